@@ -5,7 +5,7 @@ import { annuler, avoirsLibres, Ordre } from './ordres.ts';
 import { ACTIONNARIAT, avoir, montantOf, somme } from './portefeuille.ts';
 import { reequilibrer } from './reequilibrer.ts';
 import { SAVERS } from './savers/index.ts';
-import { attendre, conclure, passer } from './vie.testing.ts';
+import { attendre, conclure, passerJusqua } from './vie.testing.ts';
 
 afterEach(() => setAvance(0));
 
@@ -73,7 +73,7 @@ test('advice waits until what a switch has sold is placed', () => {
   const operation = ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' });
   const tenir = () => isEnMouvement(saver, PLAN);
   expect(tenir()).toBe(true);
-  while (!operation.instructions!.some(({ dateVlReel }) => dateVlReel)) passer(saver);
+  passerJusqua(saver, () => operation.instructions!.some(({ dateVlReel }) => dateVlReel));
   expect(tenir()).toBe(true);
   attendre(saver, operation, 'CPTA');
   expect(tenir()).toBe(false);

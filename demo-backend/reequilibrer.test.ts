@@ -8,7 +8,7 @@ import { SAVERS } from './savers/index.ts';
 import { pee, perCol, pilote } from './savers/plans.ts';
 import type { Saver } from './savers/saver.ts';
 import { enregistrerVersement } from './versements.ts';
-import { attendre, passer } from './vie.testing.ts';
+import { attendre, passerJusqua } from './vie.testing.ts';
 
 afterEach(() => setAvance(0));
 
@@ -58,7 +58,7 @@ test('the last choice counts, whenever it is made; to cancel its switch is to go
 
   choisir(saver, 'Dynamique');
   const [parti] = saver.operations!;
-  while (parti.operationAnnulable) passer(saver);
+  passerJusqua(saver, () => !parti.operationAnnulable);
   choisir(saver, 'Prudent');
   expect(saver.operations![0]).toBe(parti);
   attendre(saver, parti, 'CPTA');

@@ -20,7 +20,7 @@ import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
 import { enregistrerVersement } from './versements.ts';
 import { enregistrerVersementPer, initier } from './versements-per.ts';
-import { attendre, passer } from './vie.testing.ts';
+import { attendre, passer, passerJusqua } from './vie.testing.ts';
 
 /** What January adds has tests of its own. */
 vi.mock('./comptes.ts', async (load) => ({ ...(await load<object>()), arreterComptes: () => undefined }));
@@ -322,7 +322,7 @@ test('a month in which all of its savings change funds ends no regular withdrawa
   Object.assign(saver, { rachatsProgrammes: [du] });
   const restants = [1, 2].map(() => {
     const [{ dateProchaineExecution }] = saver.rachatsProgrammes!;
-    while (saver.rachatsProgrammes![0].dateProchaineExecution === dateProchaineExecution) passer(saver);
+    passerJusqua(saver, () => saver.rachatsProgrammes![0].dateProchaineExecution !== dateProchaineExecution);
     return saver.rachatsProgrammes![0].montantRestant;
   });
   expect(restants).toEqual([900, 600]);
@@ -418,7 +418,7 @@ test('a bonus counts in the year in which it is placed, and what is paid out of 
   const { dateComptabilisation = '' } = attendre(saver, lettre, 'CPTA');
   const isMemeAnnee = dateComptabilisation.slice(0, 4) === jourReel().slice(0, 4);
   expect(employeur).toEqual({ montantNetInvesti: somme([isMemeAnnee ? avant : 0, 600]), montantNetPercu: 0 });
-  while (!lettre.reglements![0].dateEmission) passer(saver);
+  passerJusqua(saver, () => !!lettre.reglements![0].dateEmission);
   expect(employeur.montantNetPercu).toBe(400);
 });
 

@@ -7,11 +7,15 @@ import { vivre } from './vie.ts';
 /** Lets the days pass, one by one, until an operation has a state. */
 export function attendre(saver: Saver, { idOpeInd }: Pick<Operation, 'idOpeInd'>, statut: StatutOperation): Operation {
   const operationOf = () => saver.operations!.find((autre) => autre.idOpeInd === idOpeInd)!;
-  for (let jours = 0; operationOf().statut !== statut; jours++) {
-    if (jours > 400) throw new Error(`${idOpeInd} is still ${operationOf().statut}`);
+  passerJusqua(saver, () => operationOf().statut === statut);
+  return operationOf();
+}
+
+export function passerJusqua(saver: Saver, isVrai: () => boolean) {
+  for (let jours = 0; !isVrai(); jours++) {
+    if (jours > 400) throw new Error(`Not in 400 days: ${isVrai}`);
     passer(saver);
   }
-  return operationOf();
 }
 
 export function passer(saver: Saver, jours = 1) {

@@ -191,7 +191,7 @@ it('a question about the answer that comes late opens nothing over what the save
   await page.getByLabel('Votre message').fill('Bonjour');
   await button(page, 'Envoyer').click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
-  expect(await demo.requests(/enquete$/)).toEqual([]);
+  expect(await demo.requests(/enquete\?/)).toEqual([]);
 });
 
 test('a message is read, downloaded from, answered by keyboard alone, and the answer rated', async ({ page, demo }) => {

@@ -62,7 +62,7 @@ test('part of one support goes to two others, and the journal shows it', async (
   await expect(page.getByText('Vous quittez')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await choose(page, /Une partie/);
-  const quitte = "Toute l'épargne « Versements volontaires » quitte « Gestion pilotée », aussi celle que vous ne";
+  const quitte = "Toute l'épargne « Versements volontaires » quitte « Gestion pilotée », même celle que vous ne";
   await expect.poll(() => read(page)).toContain(quitte);
   await page.getByRole('button', { name: 'Continuer' }).dblclick();
   await expect(page).toHaveURL(/pel-choix-source$/);

@@ -195,7 +195,9 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   // An answer that says nothing is not "nothing is added".
   await demo.fault({ path: 'simulationAbondement', status: 200, body: {} });
   await page.reload();
-  await expect(page.getByRole('alert')).toContainText(/ce que votre entreprise ajoute.*le jour dont le prix comptera/s);
+  await expect(page.getByRole('alert')).toContainText(
+    /ce que votre entreprise ajoute.*les jours dont les prix compteront/s,
+  );
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByRole('alert')).toHaveCount(0);

@@ -8,7 +8,7 @@ import { firstValueFrom } from 'rxjs';
 import { expect, test } from 'vitest';
 import { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { completerFenetre } from '../jsdom/fenetre.ts';
-import { lireStyles, lireVu } from '../jsdom/style.ts';
+import { lireStyles, lireVu, serrer } from '../jsdom/style.ts';
 import { Application } from './application.ts';
 import { comparer, type Faute, getChange, isFondee, type Marche } from './lectures.ts';
 import { lireAccueil } from './pages.ts';
@@ -58,14 +58,7 @@ function casser(lecture = '') {
 
 function lire({ dits }: Application): string[] {
   lireStyles();
-  return [...lireVu(document.body).split('\n'), ...dits.splice(0)]
-    .map((ligne) =>
-      ligne
-        .replace(/[\u200b\u00ad]/g, '')
-        .replace(/\s+/g, ' ')
-        .trim(),
-    )
-    .filter(Boolean);
+  return [...lireVu(document.body).split('\n'), ...dits.splice(0)].map(serrer).filter(Boolean);
 }
 
 /** What was answered in flows: the first steps after a login are none. */

@@ -1,5 +1,5 @@
 import { type Page, PAUSE } from './page.ts';
-import { isCache, lireVu } from './style.ts';
+import { isCache, lireVu, serrer } from './style.ts';
 
 export type Texte = string | RegExp;
 interface Nom {
@@ -9,11 +9,6 @@ interface Nom {
   includeHidden?: boolean;
 }
 
-const serrer = (texte: string) =>
-  texte
-    .replace(/[\u200b\u00ad]/g, '')
-    .replace(/\s+/g, ' ')
-    .trim();
 export const lire = ({ textContent }: Node) => serrer(textContent ?? '');
 export const correspond = (lu: string, voulu: Texte, exact = false) =>
   voulu instanceof RegExp

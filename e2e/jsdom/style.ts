@@ -86,6 +86,13 @@ const isBloc = (element: Element) =>
 export const isCache = (element: Element): boolean =>
   !!element.closest('[hidden], details:not([open]) > :not(summary)') || getDisplay(element) === 'none';
 
+/** A line as it is read. */
+export const serrer = (texte: string) =>
+  texte
+    .replace(/[\u200b\u00ad]/g, '')
+    .replace(/\s+/g, ' ')
+    .trim();
+
 /** The text with its lines, as it is seen. `dire` may say something in place of an element. */
 export function lireVu(node: Node, dire: (element: Element) => string | undefined = () => undefined): string {
   if (node.nodeType === Node.TEXT_NODE) return node.textContent!;

@@ -22,7 +22,7 @@ import { getActionProfil, isProfilModifiable } from '@app/shared/fonds/grille-pi
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { runsOn } from '@vek/calls';
-import { catchError, defaultIfEmpty, forkJoin, map, type Observable, of, shareReplay, switchMap, tap } from 'rxjs';
+import { defaultIfEmpty, forkJoin, map, type Observable, of, shareReplay, switchMap, tap } from 'rxjs';
 import {
   type AvoirsEligibles,
   type DispositifEligible,
@@ -122,7 +122,7 @@ export class ArbitrageProvider {
   }
   /**
    * The prices and documents of funds that can be bought, and are not held yet. The last page alone waits for them, and
-   * goes on without them: silence is waited for once, a failure is asked again. Tells whether they are there.
+   * goes on without them. Tells whether they are there.
    */
   private loadOfferts({ cle, dispositifs }: Depart): Observable<boolean> {
     const demandee$ = this.offres.get(cle);
@@ -138,10 +138,13 @@ export class ArbitrageProvider {
         this.offerts.update((offerts) => [...offerts, ...listes.flat()]);
         return true;
       }),
-      catchError(() => of(!this.offres.delete(cle))),
       defaultIfEmpty(true),
     );
-    const offre$ = optionnel(listes$).pipe(map(Boolean), shareReplay(1));
+    const offre$ = optionnel(listes$).pipe(
+      map(Boolean),
+      tap((isLa) => isLa || this.offres.delete(cle)),
+      shareReplay(1),
+    );
     this.offres.set(cle, offre$);
     return offre$;
   }

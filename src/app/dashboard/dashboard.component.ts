@@ -168,6 +168,14 @@ export class DashboardComponent {
       switchMap((montants$) => montants$.pipe(catchError(() => of(null)))),
     ),
   );
+  protected readonly montantsInconnus = computed(() => {
+    const montants = this.montants();
+    const isRestantInconnu = this.operations().includes('versement') && montants?.isRestantInconnu;
+    return [
+      ...(montants === null || montants?.isIncomplet ? ['dashboard#dashboard.contributions_inconnues'] : []),
+      ...(isRestantInconnu ? ['dashboard#dashboard.restant_inconnu'] : []),
+    ];
+  });
   private readonly ordres = inject(EnCoursProvider);
   protected readonly enCours = this.ordres.enCours;
   protected readonly demande = computed(() => this.ordres.getDemande(this.cartes() ?? []));

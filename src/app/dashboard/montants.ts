@@ -11,8 +11,10 @@ export interface DashboardMontants {
   /** Absent where it could not be asked for. */
   abdPercu?: number;
   abdRestant?: number;
-  /** Some of it could not be asked for. */
+  /** Some of what was paid could not be asked for. */
   isIncomplet: boolean;
+  /** Nor could what is left, where some could be. */
+  isRestantInconnu: boolean;
   displayContributions: boolean;
   displayCotisationVersee: boolean;
   displayAbondement: boolean;
@@ -33,7 +35,8 @@ export function getDashboardMontants(
   isContratSeul = false,
 ): DashboardMontants {
   const { flagSimulateurAbd = false, flagCommunicationAbd = false } = entreprise.habilitationEntreprise;
-  const abdRestant = getAbondement({ entreprise, emploi: principal }) === 'aucun' ? 0 : (restant ?? undefined);
+  const isAucun = getAbondement({ entreprise, emploi: principal }) === 'aucun';
+  const abdRestant = isAucun ? 0 : (restant ?? undefined);
   const contributions = (salaries ?? []).flatMap(
     ({ contributionsEntrepriseModel }) => contributionsEntrepriseModel ?? [],
   );
@@ -57,7 +60,8 @@ export function getDashboardMontants(
     abdPercu,
     // Who can't pay in earns no more of it.
     abdRestant: canPay && !isContratSeul ? abdRestant : undefined,
-    isIncomplet: !salaries || (isAbonde && (abdPercu === undefined || restant === null)),
+    isIncomplet: !salaries || (isAbonde && abdPercu === undefined),
+    isRestantInconnu: canPay && isAbonde && !isAucun && restant === null,
     displayAbondement,
     displayCotisationVersee,
     displayContributions:

@@ -2,10 +2,9 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
-import { employeurRejoint } from '@app/core/demandes';
 import { Chemin, Flux, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
-import { type CompteRachat, getEffetProgrammes, RachatService } from '@app/core/rachat';
+import { type CompteRachat, RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
@@ -13,7 +12,7 @@ import { optionnel } from '@app/core/utils/optionnel';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
-import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { EffetProgrammesService } from '@app/shared/operation/effet-programmes.service';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, forkJoin, map, NEVER, type Observable, of, switchMap, tap } from 'rxjs';
 import { getLignesAvoirs, reprendre } from './avoirs';
@@ -47,7 +46,7 @@ export class RachatProvider {
   private readonly prevision = inject(PrevisionRachatService);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
-  private readonly format = inject(FormatPipe);
+  private readonly reguliers = inject(EffetProgrammesService);
 
   readonly flux = new Flux<ReponsesRachat, RachatSigne>('rachat', {
     depart: true,
@@ -254,11 +253,11 @@ export class RachatProvider {
     return forkJoin([
       this.loadAvoirs(depart!),
       this.store.dispatch(new IndividuRequest(true)),
-      this.programme.existants() ? of(undefined) : this.programme.loadExistants(),
+      this.reguliers.load(),
     ]).pipe(
       switchMap(() =>
         this.ordre().blocs.length
-          ? this.prevision.prevoir({ ...this.ordre(), reguliers: this.getEffetProgrammes() })
+          ? this.prevision.prevoir({ ...this.ordre(), reguliers: this.getEffetReguliers() })
           : this.choisirDeNouveau(),
       ),
       tap(({ destination }) => this.isPayeParEmployeur.set(destination === 'employeur')),
@@ -267,20 +266,16 @@ export class RachatProvider {
         return {
           ...prevision,
           raison: prevision.raison || manque || '',
-          isReguliersInconnus: !this.programme.existants(),
+          isReguliersInconnus: this.reguliers.isInconnu(),
         };
       }),
     );
   }
 
-  private getEffetProgrammes() {
-    const { plans, enCours } = this.situation;
+  private getEffetReguliers() {
     const lignes = this.ordre().blocs.flatMap((bloc) => bloc.lignes);
     const ventes = lignes.map(({ avoirs, ...ligne }) => ({ ...ligne, isLibere: avoirs === 'INDISPO' }));
-    const ordre = { ventes, achats: [] };
-    const rejoint = this.store.selectSnapshot(employeurRejoint);
-    const programmes = this.programme.existants() ?? [];
-    return getEffetProgrammes(ordre, programmes, plans() ?? [], enCours() ?? [], this.format, rejoint);
+    return this.reguliers.getEffet({ ventes, achats: [] });
   }
 
   /** Nothing is left of what was chosen. */

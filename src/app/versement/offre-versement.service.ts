@@ -74,11 +74,11 @@ export class OffreVersement {
   private readonly isSansEmployeur = computed(() =>
     this.dispositifs().some(({ idEntreprise }) => !this.entreprise(idEntreprise)),
   );
-  /** More could be paid into than is known. */
-  readonly isPartielle = computed(() => this.isSansContrats() || this.isSansEmployeur());
   /** The employers whose funds could not be asked for: with others payments go on. */
   private readonly sansFonds = signal<readonly string[]>([]);
   isSansFonds = (idEntreprise: string) => this.sansFonds().includes(idEntreprise);
+  /** More could be paid into than is known. */
+  readonly isPartielle = computed(() => this.isSansContrats() || this.isSansEmployeur() || this.sansFonds().length > 0);
   readonly inconnus = computed(() => [
     ...(this.isSansContrats() ? ['versement#ui.page.versement.choix.contrats_erreur'] : []),
     ...(this.isSansEmployeur() ? ['versement#ui.page.versement.choix.employeur_erreur'] : []),
@@ -159,7 +159,7 @@ export class OffreVersement {
   getProposes(idEntreprise: string, type: TypeVersement): Observable<VersementPropose[] | undefined> {
     return optionnel(this.demanderProposes(idEntreprise, type));
   }
-  private demanderProposes(idEntreprise: string, type: TypeVersement) {
+  demanderProposes(idEntreprise: string, type: TypeVersement) {
     return this.abondementService.getVersementsProposes(idEntreprise, {
       oav: 'VV',
       cadre: 'NORMAL',
@@ -246,9 +246,12 @@ export class OffreVersement {
     );
   }
 
-  /** The employers with whom the saver can pay for a purpose. */
+  /** The employers with whom the saver can pay for a purpose, in the order of the plans. */
   getEmployeurs(type: TypeVersement) {
-    return this.entreprises().filter(({ idEntreprise }) => this.getFrequences(type, idEntreprise).length);
+    const ids = [...new Set(this.dispositifs().map(({ idEntreprise }) => idEntreprise))];
+    return ids
+      .flatMap((id) => this.entreprise(id) ?? [])
+      .filter(({ idEntreprise }) => this.getFrequences(type, idEntreprise).length);
   }
 
   private getEmploi(idEntreprise: string) {

@@ -42,7 +42,7 @@ export class ReduireImpotComponent {
   );
   /** Nobody knows while contracts or funds are missing. */
   protected readonly isSansEffet = computed(
-    () => this.isRetraite() && !this.isDeductible() && !this.provider.offre.inconnus().length,
+    () => this.isRetraite() && !this.isDeductible() && !this.provider.offre.isPartielle(),
   );
   protected readonly aOptimiseur = computed(
     () => this.provider.offre.parametre('ACTIVATION_OPTIMISEUR_FISCAL')?.valeur === 'Y',

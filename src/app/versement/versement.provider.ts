@@ -311,6 +311,12 @@ export class VersementProvider {
     return rythme ? this.offre.getAbondement(rythme.idEntreprise, plans, rythme.frequence) : 'aucun';
   }
 
+  /** The employer lets the back end work out what it adds to payments like this one, whatever their plan. */
+  isAjoutChiffre() {
+    const { idEntreprise = '', frequence } = this.reponses().rythme ?? {};
+    return this.offre.getAbondement(idEntreprise, this.offre.getPlans('abondement'), frequence) === 'chiffre';
+  }
+
   readonly enjeuAnnee = computed((): EnjeuAnnee | undefined => {
     const { montants } = this.reponses();
     if (montants?.some(({ deductible }) => deductible)) return 'impots';

@@ -71,6 +71,7 @@ export class KeepAliveComponent {
   private comeBack() {
     this.check();
     this.leftAt = undefined;
+    this.navigation.isAilleurs = false;
   }
 
   private check() {

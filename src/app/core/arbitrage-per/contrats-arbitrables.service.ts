@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
-import { NewDispositifRequest } from '../dispositifs';
+import { DispositifsState, NewDispositifRequest } from '../dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '../entreprise';
 import { loadEmployeurs } from '../entreprise/employeurs';
 import { IndividuContratsPerRequest, IndividuState } from '../individu';
@@ -37,7 +37,10 @@ export class ContratsArbitrablesService {
       this.activations.forRetraite(OrganisationEnum.ACTIVATION_ARBITRAGE_PER),
       this.store.dispatch(new GetALLEntrepriseRequest()).pipe(catchError(() => this.loadUnParUn())),
     ]).pipe(
-      map(([isActif]) => isActif && isContratArbitrable(this.store.selectSnapshot(EntrepriseState.getAllEntreprises))),
+      map(([isActif]) => {
+        const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
+        return isActif && isContratArbitrable(this.store.selectSnapshot(EntrepriseState.getAllEntreprises), plans);
+      }),
     );
   }
 

@@ -24,16 +24,18 @@ export function isArbitrageAutorise(entreprises: readonly Employeur[], id: strin
   return !employeur || !!employeur.habilitationEntreprise.flagInternetARB;
 }
 
-/** Contracts change funds online where one of the employers lets them. */
-export const isContratArbitrable = (entreprises: readonly Employeur[]) =>
-  !entreprises.length || entreprises.some((une) => une.habilitationEntreprise.flagArbitrageEpargneRetraiteWeb);
+/** Contracts change funds online where one of the employers lets them. One that is not known closes nothing. */
+export const isContratArbitrable = (entreprises: readonly Employeur[], plans: readonly PlanTenu[]) =>
+  !entreprises.length ||
+  entreprises.some((une) => une.habilitationEntreprise.flagArbitrageEpargneRetraiteWeb) ||
+  plans.some((plan) => plan.isContrat && !entreprises.some((une) => une.idEntreprise === plan.idEntreprise));
 
 /** There is something to move, and an employer who lets it. */
 export const isArbitrageOuvert = (plans: readonly PlanTenu[], entreprises: readonly Employeur[]) =>
   plans
     .filter(isTenu)
     .some(({ idEntreprise, isContrat }) =>
-      isContrat ? isContratArbitrable(entreprises) : isArbitrageAutorise(entreprises, idEntreprise),
+      isContrat ? isContratArbitrable(entreprises, plans) : isArbitrageAutorise(entreprises, idEntreprise),
     );
 
 /** Why the saver can't take money out. First what makes the others idle: nothing held, the main employer, then the saver. */

@@ -91,8 +91,7 @@ export class AbondementPrime {
   }
   /** For the last page: it can be signed also where nobody knows. */
   prevoir(mtVersement: number, instructions: SimulationQuery['instructions']) {
-    if (this.tout.error()) this.tout.reload();
-    if (!this.lettre.entreprise() || (this.tout.error() && !instructions.length)) return of('inconnu' as const);
+    if (!this.lettre.entreprise() && instructions.length) return of('inconnu' as const);
     const ajout$: Observable<SimulationAbondement | 'inconnu' | undefined> =
       this.isChiffre() && instructions.length ? this.simuler(mtVersement, instructions) : of(undefined);
     return ajout$.pipe(catchError(() => of('inconnu' as const)));

@@ -178,7 +178,11 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     const interpolation = { montant: this.textes.format(perdu, 'amount') };
     return perdu ? { key: 'prime#prime.partage.ajout_perdu', interpolation } : undefined;
   }
-  readonly conseil = computed(() => this.getPerdu(this.reponse.aPlacer()));
+  readonly conseil = computed(() => {
+    const place = this.reponse.aPlacer();
+    const isInconnu = this.destinations().length && !place && this.abondement.isInconnu();
+    return isInconnu ? { key: 'prime#prime.partage.ajout_inconnu' } : this.getPerdu(place);
+  });
 
   // The order
 

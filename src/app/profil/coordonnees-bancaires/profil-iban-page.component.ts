@@ -57,6 +57,7 @@ export class ProfilIbanPageComponent {
 
   /** The direct debit of the first retirement contract; without a state there is none. */
   private getMandatPer(): Observable<MandatContrat | undefined> {
+    if (!this.store.selectSnapshot(IndividuState.individu)?.estIndividuPER) return of(undefined);
     return this.store.dispatch(new IndividuContratsPerRequest()).pipe(
       map(() => this.store.selectSnapshot(IndividuState.contratsPer)?.contrats.at(0)),
       mergeMap((contrat) =>

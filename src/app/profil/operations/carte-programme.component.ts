@@ -86,7 +86,7 @@ import { type OperationProgrammee } from './programmes';
     </ul>
     @if (op.retrait?.isVerse) {
       <p class="message message--info"><trad key="profil#ui.page.profil.operations_programmes.versements" /></p>
-    } @else if (isFini() && op.retrait?.demandee !== 'transfert_recu') {
+    } @else if (isFini() && !op.retrait?.isInconnu && op.retrait?.demandee !== 'transfert_recu') {
       <p class="message message--attention"><trad key="profil#ui.page.profil.operations_programmes.arret" /></p>
     }
     @if (!isFini() && op.retrait?.isPartage) {

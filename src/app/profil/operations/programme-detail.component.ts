@@ -22,6 +22,7 @@ import { map, of, tap } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { CarteProgrammeComponent } from './carte-programme.component';
 import { nommerPage } from './nommer-page';
 import { getPlansProgramme, isAttendue, type OperationProgrammee, type TypeProgramme } from './programmes';
@@ -38,6 +39,7 @@ const QUESTION = 'profil#ui.page.profil.operations_programmes.question_suppr';
     CloneurPermDirective,
     FormatPipe,
     IbanComponent,
+    InconnusComponent,
     NgTemplateOutlet,
     RouterLink,
     SuiteChangementComponent,
@@ -91,6 +93,9 @@ export class ProgrammeDetailComponent {
       map((operations) => operations.find(({ idOperation }) => idOperation === this.idOp())),
       tap((operation) => this.operation.set(operation)),
     );
+  protected reessayer() {
+    optionnel(this.load()).subscribe();
+  }
   /** The employer's record says who pays. */
   protected readonly loadEntreprise = () => {
     const id = this.operation()?.versement?.idEntreprise;

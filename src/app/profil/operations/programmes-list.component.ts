@@ -1,10 +1,11 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { DispositifsState } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { map, tap } from 'rxjs';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
@@ -52,12 +53,7 @@ import { ProgrammesService } from './programmes.service';
           @if (type === 'retrait' && operations().some(isAttendue)) {
             <p><trad key="profil#ui.page.profil.operations_programmes.info_retraits" /></p>
           }
-          <app-inconnus
-            [textes]="
-              operations().length && !plans() ? ['profil#ui.page.profil.operations_programmes.plans_inconnus'] : []
-            "
-            (reessayer)="load().subscribe()"
-          />
+          <app-inconnus [textes]="inconnus()" (reessayer)="reessayer()" />
           <div class="colonne">
             @for (operation of operations(); track operation.idOperation) {
               <section class="carte formulaire">
@@ -91,7 +87,7 @@ import { ProgrammesService } from './programmes.service';
 export class ProgrammesListComponent {
   private readonly service = inject(ProgrammesService);
   private readonly store = inject(Store);
-  protected readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
+  private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   protected readonly hasContrat = this.store.selectSnapshot(IndividuState.individu)?.estIndividuPER;
 
   /** Those that the saver has just stopped. */
@@ -106,6 +102,14 @@ export class ProgrammesListComponent {
   );
   protected readonly operations = signal<OperationProgrammee[]>([]);
   protected readonly isAttendue = isAttendue;
+  protected readonly inconnus = computed(() => {
+    const isFinInconnue = this.operations().some(({ retrait }) => retrait?.isInconnu);
+    const isSansNom = !this.plans() && this.operations().some(({ versement }) => versement);
+    return [
+      ...(isFinInconnue ? ['profil#ui.page.profil.operations_programmes.fin_inconnue'] : []),
+      ...(isSansNom ? ['profil#ui.page.profil.operations_programmes.entreprise_inconnue'] : []),
+    ];
+  });
 
   constructor() {
     nommerPage(this.type);
@@ -115,4 +119,7 @@ export class ProgrammesListComponent {
 
   protected readonly load = () =>
     this.service.getAll(this.type()).pipe(tap((operations) => this.operations.set(operations)));
+  protected reessayer() {
+    optionnel(this.load()).subscribe();
+  }
 }

@@ -42,7 +42,7 @@ export class ProgrammesService {
     const demandes$ = optionnel(this.store.dispatch(new DemandesRequest()));
     const versements$ = optionnel(this.versements.getVVP());
     return forkJoin([this.rachats.getProgrammes(), plans$, ordres$, versements$, entreprises$, demandes$]).pipe(
-      map(([programmes, plans, ordres, versements = []]) => {
+      map(([programmes, plans, ordres, versements]) => {
         const nommer = this.store.selectSnapshot(nomEmployeur);
         const demandes = this.store.selectSnapshot(DemandesState.getDemandes) ?? [];
         const rejoint = this.store.selectSnapshot(employeurRejoint);
@@ -55,7 +55,8 @@ export class ProgrammesService {
         return limiterProgrammes(programmes, plans, ordres).map((programme, i) =>
           toRetrait(programme, nommer(programme.idEnt), {
             isPartage: isPartage(programmes[i], programmes, plans ?? []),
-            isVerse: isVerse(programme, plans ?? [], versements, individu),
+            isVerse: isVerse(programme, plans ?? [], versements ?? [], individu),
+            isInconnu: !plans || !ordres || !versements,
             demandee: getDemandee(programmes[i]),
           }),
         );

@@ -28,6 +28,8 @@ export interface SuiteRetrait {
   montantRestant: number;
   /** The next one, where it is smaller, or takes what is left along. */
   prochainMontant?: number;
+  /** What decides how long it goes on could not be asked for. */
+  isInconnu?: boolean;
   /** All that it draws on changes funds first. */
   isEnAttente?: boolean;
   /** Some of it does, and nobody knows until when. */
@@ -54,7 +56,7 @@ export const isAttendue = ({ dateProchainInvestissement: jour, retrait }: Operat
 export function toRetrait(
   programme: ProgrammeLimite,
   nomEntreprise?: string,
-  autres: Pick<SuiteRetrait, 'isPartage' | 'isVerse' | 'demandee'> = {},
+  autres: Pick<SuiteRetrait, 'isPartage' | 'isVerse' | 'isInconnu' | 'demandee'> = {},
 ): OperationProgrammee {
   const { id, montant, frequence, nombreOccurrencesDemande, montantRestant, prochainMontant, natureFiscale } =
     programme;

@@ -96,6 +96,10 @@ export class RachatRecapComponent {
   private readonly accord = viewChild(AccordRetraitComponent);
 
   protected readonly raison = computed(() => this.accord()?.raison() ?? '');
+  /** Where the money goes stands in the forecast. */
+  protected reessayer() {
+    this.provider.situation.loadReglages().subscribe(() => this.prevision.charge.reload());
+  }
 
   protected readonly signer = ({ suivis: _, ...prevision }: PrevisionRachat) => ({
     prevision,

@@ -98,7 +98,7 @@ export class VersRetraiteComponent {
   protected readonly demande = computed(() =>
     this.attendRetraite() ? getDemandesParActivite(this.demandes() ?? []).dateRetraite : undefined,
   );
-  /** The retirement contracts that are paid out as an income. */
+  /** The retirement contracts that are paid out as an income. Absent where they could not be asked for. */
   private readonly contrats = toSignal(
     optionnel(
       forkJoin([
@@ -107,18 +107,19 @@ export class VersRetraiteComponent {
       ]),
     ).pipe(
       map((connus) => {
-        const contrats = connus?.[0] && this.store.selectSnapshot(IndividuState.contratsPer);
+        if (!connus) return undefined;
+        const contrats = connus[0] && this.store.selectSnapshot(IndividuState.contratsPer);
         return contrats ? filterContratsPer(false, contrats).map(({ idContrat }) => String(idContrat)) : [];
       }),
     ),
     { initialValue: [] },
   );
   protected readonly canDemander = computed(() =>
-    this.isTenu(({ idContratPER }) => this.contrats().includes(String(idContratPER))),
+    this.isTenu(({ idContratPER }) => !!idContratPER && (this.contrats()?.includes(String(idContratPER)) ?? true)),
   );
   /** A request does not tell its contract: with several, another annuity can be asked for. */
   protected readonly renteDemandee = computed(() =>
-    this.contrats().length === 1 ? this.demandes()?.filter(isPourRente).at(-1) : undefined,
+    this.contrats()?.length === 1 ? this.demandes()?.filter(isPourRente).at(-1) : undefined,
   );
 
   /** All was asked for, be it answered or not. */

@@ -1,5 +1,8 @@
-import { Component, input, output } from '@angular/core';
+import { Component, input, output, signal } from '@angular/core';
 import { TradComponent } from '../texte';
+
+/** How long, in milliseconds, a new try shows: else who meets the same failure sees no answer to the click. */
+const ESSAI = 1_000;
 
 /** Data that could not be loaded, and that the page does without; the way to ask again. Takes no room without any. */
 @Component({
@@ -8,9 +11,12 @@ import { TradComponent } from '../texte';
   template: `@if (textes().length) {
     <div class="message message--attention formulaire" role="alert">
       @for (texte of textes(); track texte) {
-        <p><trad [key]="texte" /></p>
+        <p [style.visibility]="isEssai() ? 'hidden' : null"><trad [key]="texte" /></p>
       }
-      <button type="button" class="bouton bouton--lien" (click)="reessayer.emit()">
+      <button type="button" class="bouton bouton--lien" (click)="essayer()">
+        @if (isEssai()) {
+          <span class="roue" aria-hidden="true"></span>
+        }
         <trad key="ui.button.reessayer" />
       </button>
     </div>
@@ -21,4 +27,11 @@ export class InconnusComponent {
   /** The keys of the texts that name them. */
   readonly textes = input.required<readonly string[]>();
   readonly reessayer = output();
+  protected readonly isEssai = signal(false);
+
+  protected essayer() {
+    this.isEssai.set(true);
+    setTimeout(() => this.isEssai.set(false), ESSAI);
+    this.reessayer.emit();
+  }
 }

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { employeurRejoint } from '@app/core/demandes';
+import { DemandesRequest, employeurRejoint } from '@app/core/demandes';
 import { DispositifsState, type Plan } from '@app/core/dispositifs';
 import { type Texte } from '@app/core/flux';
 import { type JoursEchange } from '@app/core/fonds/fonds.model';
@@ -14,7 +14,7 @@ import {
 import { addWorkingDaysToDate, getJour, getLatest } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { forkJoin, type Observable, of, switchMap, tap } from 'rxjs';
+import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { FormatPipe } from '../texte/format.pipe';
 
 /** Regular withdrawals, which may draw on the money that an order moves, and what else takes some of it. */
@@ -31,12 +31,13 @@ export class EffetProgrammesService {
   load(): Observable<unknown> {
     const connus$ = this.rachats
       .getProgrammes()
-      .pipe(
-        switchMap((programmes) =>
-          forkJoin([of(programmes), programmes.length ? this.operations.getEnCours() : of([])]),
-        ),
-      );
+      .pipe(switchMap((programmes) => forkJoin([of(programmes), programmes.length ? this.loadAutres() : of([])])));
     return optionnel(connus$).pipe(tap((connus) => (this.connus = connus)));
+  }
+  /** The orders under way, and a transfer that is asked for. */
+  private loadAutres(): Observable<Operation[]> {
+    const demandes$ = this.store.dispatch(new DemandesRequest());
+    return forkJoin([this.operations.getEnCours(), demandes$]).pipe(map(([operations]) => operations));
   }
 
   isInconnu() {

@@ -104,19 +104,20 @@ export class MonAbondementComponent {
   /** All of one employer together: another one replaces all of it. */
   protected readonly donnees = rxResource({
     params: () => ({ id: this.id(), isCommunique: this.isCommunique(), isOuvert: this.isOuvert() }),
-    stream: ({ params: { id, isCommunique, isOuvert } }) =>
-      forkJoin({
+    stream: ({ params: { id, isCommunique, isOuvert } }) => {
+      const proposes$ = isOuvert ? this.offre.demanderProposes(id, 'abondement') : of([]);
+      return forkJoin({
         lignes: optionnel(this.abondement.getLignes(id)),
-        proposes: isOuvert ? this.offre.getProposes(id, 'abondement') : of([]),
+        proposes: optionnel(proposes$.pipe(map((liste) => ({ liste })))),
         abondables: isCommunique ? optionnel(this.abondement.getDispositifsAbondables(id)) : of(undefined),
         enCours: this.enCours$,
       }).pipe(
         map(({ lignes, proposes, abondables }) => ({
           /** Some of it could not be asked for. */
-          isIncomplet: !lignes || (isCommunique && !abondables),
+          isIncomplet: !lignes || !proposes || (isCommunique && !abondables),
           recu: lignes && getSomme(lignes.map(({ montantNet }) => montantNet)),
           /** Unknown is not "all is used". */
-          restant: this.offre.getGagnable(id, proposes),
+          restant: this.offre.getGagnable(id, proposes?.liste),
           plans: abondables && lignes ? getPlansAbondables(abondables, lignes) : [],
           plafonds:
             abondables && !this.entreprise()?.habilitationEntreprise.flagNonAffichagePlafond
@@ -124,7 +125,8 @@ export class MonAbondementComponent {
               : [],
           isPartage: !!abondables?.flagRepartitionPropMultiDisp,
         })),
-      ),
+      );
+    },
   });
 
   /** The gauge is about the year with the present employer. */

@@ -43,7 +43,7 @@ const TEXTE = 'versement#ui.page.versement.choix.';
           <p><app-fermeture [fermeture]="fermeture" /></p>
         }
       </app-empechement>
-    } @else if (choix().length || offre.inconnus().length) {
+    } @else if (choix().length || offre.isPartielle()) {
       <app-etape
         [chemin]="provider.chemin"
         titre="versement#ui.page.versement.choix.title"

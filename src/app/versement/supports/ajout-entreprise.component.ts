@@ -17,7 +17,7 @@ const PAUSE = 300;
   template: `@if (parts().length) {
     <p role="status">
       @if (ajout.error()) {
-        <trad key="versement#ui.page.versement.abondement.inconnu" />
+        <trad key="ui.component.envoi.inconnus.ajout" />
       } @else if (ajout.isLoading() && !montant()) {
         <trad key="versement#ui.page.versement.abondement.attente" />
       } @else {

@@ -88,7 +88,7 @@ interface SansPart {
         [proposee]="propose().repartition"
         [(repartition)]="repartition"
       />
-      @if (abondement === 'chiffre' && isToutReparti()) {
+      @if (isAjoutChiffre && isToutReparti()) {
         <app-ajout-entreprise pied class="petit" [parts]="parts()" />
       }
       <app-questions-frequentes [type]="isAbonde ? 'ZARV_VV_REPART,ZARV_ABO' : 'ZARV_VV_REPART'" />
@@ -192,6 +192,8 @@ export class VersementSupportsComponent {
   private readonly rythme = this.provider.reponses().rythme;
   private readonly abondement = this.provider.getAbondement();
   protected readonly isAbonde = isAbondementDit(this.abondement);
+  /** Also where this payment earns nothing: another one may. */
+  protected readonly isAjoutChiffre = this.provider.isAjoutChiffre();
   protected readonly isRegleDite = isRegleDite(this.abondement);
   protected readonly fonds = computed(() =>
     this.supports().fonds.map((fonds) => ({ ...fonds, isAbonde: this.isAbonde && !!fonds.flagAbondableVV })),
