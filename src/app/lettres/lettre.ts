@@ -131,8 +131,8 @@ export class Lettre {
   readonly dispositifs = computed(() => this.offre() ?? []);
   readonly isOffreInconnue = computed(() => !this.offre());
   readonly options = signal<OptionsPaiement | undefined>(undefined);
-  /** Other bonuses that wait for an answer. */
-  readonly autres = signal<readonly Operation[]>([]);
+  /** Other bonuses that wait for an answer; absent where nobody knows. */
+  readonly autres = signal<readonly Operation[] | undefined>(undefined);
   /** What it pays out waits until the saver's birth data are checked; absent where nobody knows. */
   readonly isRetenue = signal<boolean | undefined>(undefined);
   /** The days on which an answer is carried out; absent where nobody tells. */
@@ -145,7 +145,7 @@ export class Lettre {
   ouvrir(id: string) {
     if (id !== this.id()) {
       this.operation.set(undefined);
-      this.autres.set([]);
+      this.autres.set(undefined);
       this.offre.set(undefined);
       this.options.set(undefined);
       this.jours.set(undefined);
