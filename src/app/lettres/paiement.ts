@@ -49,8 +49,10 @@ export class PaiementLettre {
   );
   /** It waits for the saver's birth data. */
   readonly isRetenu = computed(() => this.isDu() && !!this.lettre.isRetenue());
-  /** Nobody can tell when money arrives that waits for a check, of the saver or of a new account. */
-  private readonly isAttendu = computed(() => this.lettre.isRetenue() !== false || this.isEnChangement());
+  /** Nobody can tell when money arrives that may wait for a check, of the saver or of a new account. */
+  private readonly isAttendu = computed(
+    () => this.lettre.isRetenue() !== false || this.isEnChangement() || this.service.isInconnu(),
+  );
   readonly isSansJour = computed(() => this.isDu() && this.isAttendu());
   /** When savings that are sold first arrive, told before the saver asks for any; absent where nobody can tell. */
   readonly dates = computed((): EffetOrdre['dates'] => {

@@ -97,6 +97,7 @@ function ouvrir(provider: Type<unknown>): LettreProvider {
         masque: () => '',
         manque: () => '',
         isEnChangement: () => false,
+        isInconnu: () => false,
       }),
       utiliser(LettreService, { repondre: envoyer, repondreEcheance: envoyer }),
       utiliser(AppProvider, { showSnackBar: vi.fn() }),
