@@ -602,6 +602,26 @@ it('an advisor answers for money that falls due: paid out, kept, locked again an
   );
 });
 
+it('money that falls due can be paid out without the list of plans; what is kept waits for it', async ({
+  page,
+  demo,
+}) => {
+  await demo.fault({ path: String.raw`/entreprise/\d+/dispositifs`, status: 500 });
+  await logIn(page, LEO);
+  await ouvrir(page, 'amed/L-ECH');
+  await page.getByLabel('Je reçois').fill('100');
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await page.getByLabel('Je reçois').fill('1000');
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
+  await page.getByLabel('Je reçois').fill('100');
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByRole('button', { name: 'Réessayer' })).toBeHidden();
+  await expect(page.getByLabel('Je reçois')).toHaveValue('100,00');
+  await goOn(page);
+  await expect(page.getByLabel('Laisser dans votre PEE')).toBeVisible();
+});
+
 it('who is paid all that falls due is told that nothing is left to the regular withdrawals', async ({ page, demo }) => {
   const { plans } = await getLeo(page);
   // Only what falls due is available.

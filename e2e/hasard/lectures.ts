@@ -51,7 +51,11 @@ const PERMIS: readonly Permis[] = [
     ferme: /^\/rachat/,
     pourquoi: 'what can be taken out, and what it brings',
   },
-  { lecture: /typeBO=/, ferme: /^\/(versement|prime|transfert-cet|amed)/, pourquoi: 'where money can go' },
+  {
+    lecture: /typeBO=|\/dispositifs\?codeLangueIso2=\w+$/,
+    ferme: /^\/(versement|prime|transfert-cet|amed)/,
+    pourquoi: 'where money can go',
+  },
   { lecture: /\/bulletinsOptions/, ferme: /^\/(prime|transfert-cet|amed)/, pourquoi: 'what the letter asks' },
   {
     lecture: /\/(frais|initVersement)\?|simulationTarification/,
@@ -111,8 +115,13 @@ const PERMIS: readonly Permis[] = [
   },
   {
     lecture: /\/dateVl\?/,
-    lignes: /prochain prix|prix chaque jour|prix ne change pas|bloqué (jusqu'au|environ)/i,
+    lignes: /prochain prix|prix chaque jour|prix ne change pas|bloqué (jusqu'au|environ)|^. payé après le/i,
     pourquoi: 'a day that is not known is told as about when, or not at all',
+  },
+  {
+    lecture: /\/api\/demandes$/,
+    lignes: /^- (pour recevoir cet argent plus tôt|payé après le)/i,
+    pourquoi: 'when money arrives is not told where its account may still be checked; the last page says so',
   },
   { lecture: /\/public\/configuration$/, lignes: /Serveur/, pourquoi: 'nobody misses a version' },
   { lecture: /\/public\/aide\/|\/egain\//, lignes: /^/, pourquoi: 'nobody misses help that also stands elsewhere' },

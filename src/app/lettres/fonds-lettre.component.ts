@@ -5,6 +5,7 @@ import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { type ReglesAbondement } from '@app/core/versement/regles-abondement';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
@@ -34,6 +35,7 @@ interface Depart {
     ChoixFondsComponent,
     EtapeComponent,
     FormatPipe,
+    InconnusComponent,
     LexivoComponent,
     PhraseRisqueComponent,
     QuestionsFrequentesComponent,
@@ -66,6 +68,10 @@ interface Depart {
           @if (proposition(); as texte) {
             <p sousTitre><trad [key]="texte.key" [interpolation]="texte.interpolation" /></p>
           }
+          <app-inconnus
+            [textes]="isExempleInconnu() ? ['bulletin#bulletin.fonds.avoirs_inconnus'] : []"
+            (reessayer)="reponse.tenue.load()"
+          />
           @if (offersAvoirs()) {
             <button type="button" class="bouton bouton--clair avoirs" (click)="repartirCommeAvoirs()">
               <trad key="bulletin#bulletin.fonds.comme_avoirs" />
@@ -184,6 +190,10 @@ export class FondsLettreComponent {
       key: 'bulletin#bulletin.fonds.propose_avoirs' + (sans.length ? '_sans' : ''),
       interpolation: { fonds: [...new Set(sans)].join(', ') },
     };
+  });
+  protected readonly isExempleInconnu = computed(() => {
+    const { fonds = [] } = this.parcours.ouverte() ?? {};
+    return fonds.length > 1 && fonds.some(({ mtBrut }) => mtBrut) && this.reponse.tenue.isInconnue();
   });
   protected readonly offersAvoirs = computed(
     () => this.isCommeAvoirs() && this.fonds().length > 1 && !this.isProposee(),

@@ -52,6 +52,8 @@ export interface SorteLettre {
   getParametresPlans?: (operation: Operation) => Parametres;
   /** The funds whose money it is about, which is sold first. */
   getVendus?: () => string[];
+  /** It can be answered as it stands, whatever the employer's plans are. */
+  isSansPlan?: (operation: Operation) => boolean;
   /** An employer may have words of its own for it. */
   hasMots?: boolean;
 }
@@ -125,10 +127,12 @@ export class Lettre {
   readonly entreprise = computed(() =>
     this.entreprises().find(({ idEntreprise }) => idEntreprise === this.operation()?.idEnt),
   );
-  readonly dispositifs = signal<readonly DispositifOffert[]>([]);
+  private readonly offre = signal<readonly DispositifOffert[] | undefined>(undefined);
+  readonly dispositifs = computed(() => this.offre() ?? []);
+  readonly isOffreInconnue = computed(() => !this.offre());
   readonly options = signal<OptionsPaiement | undefined>(undefined);
-  /** Other bonuses that wait for an answer. */
-  readonly autres = signal<readonly Operation[]>([]);
+  /** Other bonuses that wait for an answer; absent where nobody knows. */
+  readonly autres = signal<readonly Operation[] | undefined>(undefined);
   /** What it pays out waits until the saver's birth data are checked; absent where nobody knows. */
   readonly isRetenue = signal<boolean | undefined>(undefined);
   /** The days on which an answer is carried out; absent where nobody tells. */
@@ -141,7 +145,8 @@ export class Lettre {
   ouvrir(id: string) {
     if (id !== this.id()) {
       this.operation.set(undefined);
-      this.autres.set([]);
+      this.autres.set(undefined);
+      this.offre.set(undefined);
       this.options.set(undefined);
       this.jours.set(undefined);
       this.isRetenue.set(undefined);
@@ -206,18 +211,24 @@ export class Lettre {
   /** Loads the data of the employer that wrote. */
   private loadOffre(operation: Operation): Observable<unknown> {
     const noms = getNomsPropres(operation, 'listes');
-    const codeLangueIso2 = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
     return forkJoin([
       noms ? loadNamespaces(this.lexivo, [noms]) : of(true),
       this.loadMots(operation),
       this.loadEntreprise(operation),
-      this.entrepriseService
-        .getDispositifs(operation.idEnt, { codeLangueIso2, ...this.sorte.getParametresPlans?.(operation) })
-        .pipe(tap(({ dispositifs }) => this.dispositifs.set(dispositifs))),
+      this.loadDispositifs(operation),
       this.loadOptions(operation),
       this.loadRetenue(),
       this.loadAutres(operation),
     ]);
+  }
+  /** Where money can go. Who can do without keeps what was known. */
+  loadDispositifs(operation = this.operation()!): Observable<unknown> {
+    const codeLangueIso2 = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
+    const parametres = { codeLangueIso2, ...this.sorte.getParametresPlans?.(operation) };
+    const offre$ = this.entrepriseService.getDispositifs(operation.idEnt, parametres);
+    return (this.sorte.isSansPlan?.(operation) ? optionnel(offre$) : offre$).pipe(
+      tap((offre) => offre && this.offre.set(offre.dispositifs)),
+    );
   }
   /**
    * How it can be paid out. Without an answer what was known holds; else the employer is taken not to pay, and the saver says

@@ -16,12 +16,13 @@ export class PaiementLettre {
     readonly isDu: () => boolean,
   ) {}
 
+  /** The employer may pay a bonus itself. */
+  private readonly isPayeurInconnu = computed(() => this.lettre.page === 'prime' && !this.lettre.options());
   /**
-   * The employer may pay a bonus itself, or send no cheques, which could not be asked for. The letter's deadline runs: its answer
-   * does not wait.
+   * Who pays, or whether cheques are sent, could not be asked for. The letter's deadline runs: its answer does not wait.
    */
   readonly isInconnu = computed(
-    () => this.isDu() && !this.lettre.options() && (this.lettre.page === 'prime' || !this.service.compte()),
+    () => this.isDu() && (this.isPayeurInconnu() || (!this.lettre.options() && !this.service.compte())),
   );
   /** On the account, else by cheque. */
   readonly mode = computed(() => (this.service.masque() ? 'VIROUT' : 'CHQOUT'));
@@ -39,7 +40,7 @@ export class PaiementLettre {
   );
   /** Why it can't be paid out, as a text's key. */
   readonly raison = computed(() => {
-    if (!this.isDu()) return '';
+    if (!this.isDu() || this.isPayeurInconnu()) return '';
     return this.isCompteRequis() ? 'bulletin#bulletin.paiement.compte_requis' : this.service.manque();
   });
   /** Asked for unless the account is there and stays as it is. */
@@ -48,13 +49,15 @@ export class PaiementLettre {
   );
   /** It waits for the saver's birth data. */
   readonly isRetenu = computed(() => this.isDu() && !!this.lettre.isRetenue());
-  /** Nobody can tell when money arrives that waits for a check, of the saver or of a new account. */
-  private readonly isAttendu = computed(() => this.lettre.isRetenue() !== false || this.isEnChangement());
+  /** Nobody can tell when money arrives that may wait for a check, of the saver or of a new account. */
+  private readonly isAttendu = computed(
+    () => this.lettre.isRetenue() !== false || this.isEnChangement() || this.service.isInconnu(),
+  );
   readonly isSansJour = computed(() => this.isDu() && this.isAttendu());
-  /** When savings that are sold first arrive, told before the saver asks for any; absent where nobody knows it. */
+  /** When savings that are sold first arrive, told before the saver asks for any; absent where nobody can tell. */
   readonly dates = computed((): EffetOrdre['dates'] => {
-    const { reglement } = this.lettre.jours() ?? {};
-    if (!reglement || this.isAttendu()) return undefined;
-    return { paiement: this.lettre.limite(), arrivee: getArrivee(reglement) };
+    const jours = this.lettre.jours();
+    if (this.isAttendu() || (jours && !jours.reglement)) return undefined;
+    return { paiement: this.lettre.limite(), arrivee: jours?.reglement && getArrivee(jours.reglement) };
   });
 }

@@ -97,6 +97,7 @@ function ouvrir(provider: Type<unknown>): LettreProvider {
         masque: () => '',
         manque: () => '',
         isEnChangement: () => false,
+        isInconnu: () => false,
       }),
       utiliser(LettreService, { repondre: envoyer, repondreEcheance: envoyer }),
       utiliser(AppProvider, { showSnackBar: vi.fn() }),
@@ -454,6 +455,22 @@ test('who has retired reads nothing of a lock: neither of a bonus, nor of money 
     individu.set({ flagRetraiteJustifiee });
     expect(reponse.lignes().map(({ libelle }) => libelle)).toContain(`amed#amed.usage.${usage}`);
   }
+});
+
+test('who is paid all that falls due needs no list of plans, who keeps some does', async () => {
+  dispositifs = [plan(0, 1)];
+  tenus.set([]);
+  lettre = ecrireLettre('L');
+  lettre = { ...lettre, ...echeance.ecrire((max) => max - 1) };
+  const provider = ouvrir(EcheanceProvider) as EcheanceProvider;
+  vi.spyOn(TestBed.inject(EntrepriseService), 'getDispositifs').mockReturnValue(throwError(() => new Error('500')));
+  provider.reponse.ouvrir('L');
+  await firstValueFrom(provider.lettre.relire());
+  expect(provider.isUsagesInconnus()).toBe(true);
+  provider.souhaiter(provider.montant());
+  expect((await firstValueFrom(provider.prevoir())).ordre.instructions).toHaveLength(1);
+  provider.souhaiter(0);
+  await expect(firstValueFrom(provider.prevoir())).rejects.toThrow('500');
 });
 
 test('savings that fall due stay available in another plan for savings', async () => {

@@ -60,7 +60,7 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
   private readonly injector = inject(Injector);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly blocages = inject(BlocagePipe);
-  private readonly tenue = inject(RepartitionTenueService);
+  readonly tenue = inject(RepartitionTenueService);
 
   constructor(
     private readonly lettre: Lettre,

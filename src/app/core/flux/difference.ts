@@ -160,7 +160,7 @@ export function getDifference(signee: Prevision, actuelle: Prevision): Differenc
   const isJourInconnu = deux.some((prevision) => prevision.isJourInconnu) || (isAjoutInconnu && !isDate);
   const tus = [
     ...(isDate ? [] : JOURS),
-    ...(isJourInconnu ? [...IMPOTS, 'annulable', 'reguliers'] : []),
+    ...(isJourInconnu ? [...IMPOTS, 'annulable', 'arrivee', 'reguliers'] : []),
     ...(isAjoutInconnu ? AJOUT : []),
     // A cheque may cost something.
     ...(isPaiementInconnu ? ['frais'] : []),

@@ -1,4 +1,4 @@
-import { computed, inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { DispositifsState } from '../dispositifs/dispositifs.state';
 import { getAujourdhui } from '../utils/dates';
@@ -16,9 +16,13 @@ export class RepartitionTenueService {
     return ordres && getEnRoute(ordres, this.plans() ?? [], getAujourdhui());
   });
 
+  private readonly isEchec = signal(false);
+  /** What is under way could not be asked for. */
+  readonly isInconnue = computed(() => !this.enRoute() && this.isEchec());
+
   /** Nothing waits for it: the home has mostly asked before. */
   load() {
-    if (!this.operations.enCours()) this.operations.getEnCours().subscribe({ error: () => undefined });
+    if (!this.operations.enCours()) this.operations.getEnCours().subscribe({ error: () => this.isEchec.set(true) });
   }
 
   /** Of the plan that offers these funds, in all its pockets. */

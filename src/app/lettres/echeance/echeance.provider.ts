@@ -68,6 +68,8 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     getEnjeu: () => this.getEnjeu(),
     // Without it nobody knows when the rest follows.
     getVendus: () => [this.fonds()?.idFonds ?? ''],
+    // All of it can be paid out.
+    isSansPlan: (operation) => !!getRemboursement(operation) && !this.reponse.reponses().souhait?.garde,
   });
   readonly reponse: ReponseLettre<ReponsesEcheance> = new ReponseLettre<ReponsesEcheance>(this.lettre, {
     flux: (nom) => new Flux<ReponsesEcheance, OrdreSigne>(nom, { souhait: true, plans: true, fonds: true }),
@@ -146,15 +148,11 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
 
   // The part that is paid out
 
-  private readonly remboursement = computed(() =>
-    this.collective()?.optionDefautEcheanceLegale === 'REMB' || this.echeance()?.asRachat
-      ? this.instructions().find(({ type }) => type === 'RACH_TIT')
-      : undefined,
-  );
+  private readonly remboursement = computed(() => getRemboursement(this.lettre.operation()));
   private readonly ordres = this.store.selectSignal(ordresOuverts);
   /** Shortly before its deadline the letter pays as soon. */
   readonly isRetirable = computed(() => {
-    const { arrivee = '' } = this.paiement.dates() ?? {};
+    const { paiement = '', arrivee = paiement } = this.paiement.dates() ?? {};
     return (
       !!this.remboursement() &&
       !!this.fonds()?.mtBrutDispo &&
@@ -169,10 +167,12 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   /** What is kept finds a use; in its plan any amount can stay. */
   readonly moindres = computed(() => ({
     recu: this.minimum(),
-    garde: Math.min(...this.usages().map(({ min = 0 }) => min)),
+    garde: this.isUsagesInconnus() ? 0 : Math.min(...this.usages().map(({ min = 0 }) => min)),
   }));
   /** Asked where both can be had: some letters offer no payment, some no way to keep the money. */
-  private readonly isSouhaitDemande = computed(() => !!this.remboursement() && this.usages().length > 0);
+  private readonly isSouhaitDemande = computed(
+    () => !!this.remboursement() && (this.usages().length > 0 || this.isUsagesInconnus()),
+  );
   async commencer() {
     if (!this.isSouhaitDemande()) this.souhaiter(this.remboursement() ? this.montant() : 0);
     await this.parcours.commencer();
@@ -197,8 +197,14 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       blocage: usage === 'reblocage' || getFamille(plan) === 'er' ? (plan.blocage ?? ANS_REBLOCAGE) : 'disponible',
     }));
   }
+  /** Some of them could not be asked for. */
+  readonly isUsagesInconnus = computed(() => {
+    const { asReblocage, asArbitrage } = this.echeance() ?? {};
+    return this.lettre.isOffreInconnue() && !!(asReblocage || asArbitrage);
+  });
   private readonly isMaintenable = computed(() => this.collective()?.optionDefautEcheanceLegale === 'MAINT_DISPO');
   private readonly usages = computed((): LigneRepartition[] => {
+    if (this.isUsagesInconnus()) return [];
     const nommer = (usage: string, plan: string) => this.textes.dire(`amed#amed.usage.${usage}`, { plan });
     return [
       ...(this.isMaintenable()
@@ -283,6 +289,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
         reguliers: this.getReguliers(ordre, montants.lignes),
       },
       raison: this.paiement.raison(),
+      isJourInconnu: !this.lettre.jours(),
       isReguliersInconnus: this.reguliers.isInconnu(),
       isPaiementInconnu: this.paiement.isInconnu(),
       ordre,
@@ -344,6 +351,15 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     return this.service.repondreEcheance(this.lettre.id(), ordre, proof);
   }
 }
+
+const getRemboursement = ({
+  operationCollective,
+  specifiqueEcheanceLegale,
+  instructions = [],
+}: Partial<Operation> = {}) =>
+  operationCollective?.optionDefautEcheanceLegale === 'REMB' || specifiqueEcheanceLegale?.asRachat
+    ? instructions.find(({ type }) => type === 'RACH_TIT')
+    : undefined;
 
 const usageOf = ({ cle }: Pick<Destination, 'cle'>) => cle.split('-')[0] as Usage;
 

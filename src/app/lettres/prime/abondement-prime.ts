@@ -49,9 +49,9 @@ export class AbondementPrime {
   );
   readonly isRegleDite = computed(() => this.isDit() && !isCalculeAilleurs(this.lettre.entreprise() ?? {}));
 
-  /** Another letter waits, and what it places earns of the same top-up. */
+  /** Another letter waits, and what it places earns of the same top-up; absent where nobody knows. */
   readonly isAPartager = computed(() =>
-    this.lettre.autres().some(({ idEnt }) => idEnt === this.lettre.operation()?.idEnt),
+    this.lettre.autres()?.some(({ idEnt }) => idEnt === this.lettre.operation()?.idEnt),
   );
 
   /** The payments that would earn most, of an amount. */

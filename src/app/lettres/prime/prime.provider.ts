@@ -209,6 +209,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
       commande: [this.getCommande(recu, fonds)],
       placements,
       isAjoutInconnu,
+      isJourInconnu: placements.length > 0 && !this.lettre.jours(),
       isPaiementInconnu: this.paiement.isInconnu(),
       consentements: placements.length && isDeclarationUsDemandee(this.lettre.entreprise()) ? [DECLARATION_US] : [],
     };

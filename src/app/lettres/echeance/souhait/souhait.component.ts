@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { getRaisonPartage, PartageComponent } from '../../partage.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -9,7 +10,14 @@ import { EcheanceProvider } from '../echeance.provider';
 /** How much is paid out, and how much stays in the plans? */
 @Component({
   selector: 'app-amed-souhait',
-  imports: [EtapeComponent, FormatPipe, PartageComponent, QuestionsFrequentesComponent, TradComponent],
+  imports: [
+    EtapeComponent,
+    FormatPipe,
+    InconnusComponent,
+    PartageComponent,
+    QuestionsFrequentesComponent,
+    TradComponent,
+  ],
   template: `<app-etape
     [chemin]="provider.parcours.chemin"
     titre="amed#ui.page.amed.souhait.je_souhaite"
@@ -23,12 +31,17 @@ import { EcheanceProvider } from '../echeance.provider';
         [interpolation]="{ montant: provider.montant() | format: 'amount', plan: provider.nomOrigine() }"
       />
     </p>
+    <app-inconnus
+      [textes]="provider.isUsagesInconnus() ? ['amed#amed.souhait.plans_inconnus'] : []"
+      (reessayer)="provider.lettre.loadDispositifs().subscribe()"
+    />
     <app-partage [total]="provider.montant()" [moindres]="provider.moindres()" [(recu)]="recu" />
     @if (recu() && provider.paiement.dates(); as dates) {
       <p class="petit doux">
         <trad
-          key="amed#amed.souhait.dates"
+          [key]="dates.arrivee ? 'amed#amed.souhait.dates' : 'bulletin#bulletin.synthese.jour.paye'"
           [interpolation]="{
+            date: dates.paiement | format: 'date' : 'limite',
             limite: dates.paiement | format: 'date' : 'limite',
             arrivee: dates.arrivee | format: 'date',
           }"
@@ -45,7 +58,9 @@ export class SouhaitComponent {
   protected readonly provider = inject(EcheanceProvider);
   protected readonly recu = signal(this.provider.rembourse());
   protected readonly raison = computed(() =>
-    getRaisonPartage(this.provider.montant(), this.recu(), this.provider.moindres()),
+    this.provider.isUsagesInconnus() && this.recu() < this.provider.montant()
+      ? 'ui.component.inconnus.raison'
+      : getRaisonPartage(this.provider.montant(), this.recu(), this.provider.moindres()),
   );
 
   protected next() {

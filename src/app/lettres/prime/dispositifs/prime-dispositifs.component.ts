@@ -5,6 +5,7 @@ import { addWorkingDaysToDate, getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { PlansLettreComponent } from '../../plans-lettre.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -16,7 +17,7 @@ import { getProposables, isExclusif, repartirSelonAbondement } from './plans-pri
 /** Into which plans? */
 @Component({
   selector: 'app-prime-dispositifs',
-  imports: [FormatPipe, PlansLettreComponent, QuestionsFrequentesComponent, TradComponent],
+  imports: [FormatPipe, InconnusComponent, PlansLettreComponent, QuestionsFrequentesComponent, TradComponent],
   templateUrl: './prime-dispositifs.component.html',
 })
 export class PrimeDispositifsComponent {
@@ -73,6 +74,15 @@ export class PrimeDispositifsComponent {
     },
     computation: (isMeilleure, avant) => isMeilleure ?? avant?.value ?? false,
   });
+
+  protected readonly isAjoutInconnu = computed(
+    () => this.provider.abondement.isInconnu() || !!this.proposes.error() || !!this.gagne.error(),
+  );
+  protected reessayer() {
+    this.provider.abondement.reessayer();
+    this.proposes.reload();
+    this.gagne.reload();
+  }
 
   private readonly propose = computed(() => {
     const { flagInternetBOVVPasRepartAutoERNonPacte } = this.provider.lettre.entreprise()?.habilitationEntreprise ?? {};
