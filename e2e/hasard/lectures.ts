@@ -32,6 +32,8 @@ interface Permis {
   ferme?: RegExp;
   /** These lines may be gone, or be new, without a word. */
   lignes?: RegExp;
+  /** This page may ask one more question. */
+  question?: RegExp;
   /** The order of such a flow may be another: its last page says what it does without. */
   ordre?: RegExp;
   pourquoi: string;
@@ -47,7 +49,7 @@ const PERMIS: readonly Permis[] = [
     pourquoi: 'what a contract holds, and allows',
   },
   {
-    lecture: /\/rachats\/(positions|simule)/,
+    lecture: /\/rachats(\/positions|\/simule|Programmes\/position)/,
     ferme: /^\/rachat/,
     pourquoi: 'what can be taken out, and what it brings',
   },
@@ -75,8 +77,14 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/(api\/entreprise\/\d+|entreprises|per\/contrats|parametres\?nom=ACTIVATION-[A-Z-]+)$/,
     lignes:
-      /^. (verser|faire un versement)$|n'accepte de versement|ce plan (est vide|vous permet)|une question|du lundi/i,
+      /^. (verser|faire un versement|demander une rente)$|n'accepte de versement|ce plan (est vide|vous permet)|une question|du lundi/i,
+    question: /^\/rachat\/frequence/,
     pourquoi: 'what is not known closes nothing, and the page behind tells',
+  },
+  {
+    lecture: /\/salaries$/,
+    lignes: /ce que votre entreprise ajoute l'année prochaine/,
+    pourquoi: 'the pages before have said that nobody knows what the employer adds',
   },
   {
     lecture: /PLAFOND_VVIND/,
@@ -162,10 +170,13 @@ export function comparer(normale: Marche, autre: Marche, lecture: string): Faute
   });
   const isPermis = normale.fin && autre.raison ? isFondee(pages[0], lecture) : ecart >= 0 || !autre.fin;
   const page = pages.at(ecart)!;
+  const isQuestion = [...autre.vues.keys()].some(
+    (une) => !normale.vues.has(une) && getPermis(lecture).some(({ question }) => question?.test(une)),
+  );
   const [prevue, venue] = [normale, autre].map(({ vues, fin, raison }) =>
     [ecart >= 0 && (vues.get(page)?.reponses ?? [...vues.keys()].at(-1)), fin ?? raison].filter(Boolean).join(': '),
   );
-  if (venue !== prevue && !(isDit && isPermis))
+  if (venue !== prevue && !isQuestion && !(isDit && isPermis))
     fautes.push({ lecture, page, lignes: [`- ${prevue}`, `+ ${venue}${isDit ? ', and says so' : ''}`] });
   else if (ecart < 0 && normale.signee && autre.signee)
     fautes.push({ lecture, page, lignes: getChange(normale.signee, autre.signee, pages[0], lecture) });
