@@ -103,6 +103,11 @@ const PERMIS: readonly Permis[] = [
     lignes: /comme (mon|votre) épargne actuelle/i,
     pourquoi: 'what is held shows how to share new money only with all that is under way',
   },
+  {
+    lecture: /\/operations\?statut=/,
+    ouvre: /^\/rachat\/avoirs-eligibles/,
+    pourquoi: 'an event may free money that is on its way',
+  },
   { lecture: /DOC_FUTUR_RETRAITE/, lignes: /guide/i, pourquoi: 'nobody misses a guide that also stands elsewhere' },
   {
     lecture: /\/juridique\/|per\/contrats$/,
