@@ -633,7 +633,7 @@ it('a second regular withdrawal says what both make, and until when, and leads t
   // Of savings that may have to do for both, nothing is said to be left.
   await demo.fault({ path: 'rachatsProgrammes/programmes', status: 500 });
   await page.reload();
-  await expect.poll(() => read(page)).toMatch(/Pendant, au plus .*pas pu vérifier si vous avez déjà des retraits/);
+  await expect.poll(() => read(page)).toMatch(/pas pu vérifier si vous avez déjà des retraits.* Pendant, au plus /);
   await expect.poll(() => read(page)).not.toContain('Il restera');
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();

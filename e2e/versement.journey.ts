@@ -1364,6 +1364,39 @@ it('the payment that earns most takes the place of what was typed for its plan, 
     .toContain('Votre entreprise ajoute 577,92 € : 1 767,92 € arrivent dans vos plans');
 });
 
+it('what the employer adds can not be checked: the pages that tell it say so, and a new try brings it back', async ({
+  page,
+  demo,
+}) => {
+  await resterDansLAnnee(demo);
+  await logIn(page, LUCIE);
+  await demo.fault({ path: 'api/salaries', status: 500 });
+  await page.goto('/#/versement');
+  await page.reload();
+  await expect(page.getByRole('alert')).toContainText('si vos versements sont déjà ouverts');
+  await ouvrir(page, EPARGNE);
+  await goOn(page);
+  const inconnu = page.getByText('ce que votre entreprise peut encore ajouter');
+  await page.getByLabel(/^PEE/).fill('250');
+  await expect(inconnu).toBeVisible();
+  await goOn(page);
+  await page.getByRole('textbox').first().fill('250');
+  await expect(inconnu).toBeVisible();
+  await expect(page.getByText('arrivent dans vos plans')).toHaveCount(0);
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByText('arrivent dans vos plans')).toBeVisible();
+  await expect(inconnu).toHaveCount(0);
+  await demo.fault({ path: 'optimisationVersement', status: 500 });
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect(inconnu).toBeVisible();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toBeVisible();
+  await expect(inconnu).toHaveCount(0);
+  await expect(page.getByLabel(/^PEE/)).toHaveValue(/250/);
+});
+
 it('the top-up of who can pay nothing for now, and of who can earn nothing more', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   await demo.putSaver(LUCIE, { individu: { oppositionIndividu: 'Saisie' } });

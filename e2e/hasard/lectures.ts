@@ -32,6 +32,8 @@ interface Permis {
   ferme?: RegExp;
   /** These lines may be gone, or be new, without a word. */
   lignes?: RegExp;
+  /** These pages may open all the same. */
+  ouvre?: RegExp;
   /** The order of such a flow may be another: its last page says what it does without. */
   ordre?: RegExp;
   pourquoi: string;
@@ -43,11 +45,11 @@ const PERMIS: readonly Permis[] = [
   { lecture: /\/arbitrages\//, ferme: /^\/arbitrage/, pourquoi: 'what can change funds' },
   {
     lecture: /\/individu\/per\//,
-    ferme: /^\/(arbitrage|demande-rente|versement)/,
+    ferme: /^\/(arbitrage|demande-rente|rachat|versement)/,
     pourquoi: 'what a contract holds, and allows',
   },
   {
-    lecture: /\/rachats\/(positions|simule)/,
+    lecture: /\/rachats(\/positions|\/simule|Programmes\/position)/,
     ferme: /^\/rachat/,
     pourquoi: 'what can be taken out, and what it brings',
   },
@@ -79,8 +81,15 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/(api\/entreprise\/\d+|entreprises|per\/contrats|parametres\?nom=ACTIVATION-[A-Z-]+)$/,
     lignes:
-      /^. (verser|faire un versement)$|n'accepte de versement|ce plan (est vide|vous permet)|une question|du lundi/i,
+      /^. (verser|faire un versement|demander une rente)$|n'accepte de versement|ce plan (est vide|vous permet)|une question|du lundi/i,
+    ouvre: /^\/rachat\/frequence/,
     pourquoi: 'what is not known closes nothing, and the page behind tells',
+  },
+  {
+    lecture: /\/salaries$/,
+    ouvre: /^\/versement/,
+    lignes: /ce que votre entreprise ajoute l'année prochaine/,
+    pourquoi: 'who may pay in, and earn something, goes on: the pages before say that nobody knows',
   },
   {
     lecture: /PLAFOND_VVIND/,
@@ -98,7 +107,17 @@ const PERMIS: readonly Permis[] = [
     lignes: /comme (mon|votre) épargne actuelle/i,
     pourquoi: 'what is held shows how to share new money only with all that is under way',
   },
+  {
+    lecture: /\/operations\?statut=/,
+    ouvre: /^\/rachat\/avoirs-eligibles/,
+    pourquoi: 'an event may free money that is on its way',
+  },
   { lecture: /DOC_FUTUR_RETRAITE/, lignes: /guide/i, pourquoi: 'nobody misses a guide that also stands elsewhere' },
+  {
+    lecture: /\/juridique\/|per\/contrats$/,
+    lignes: /contrat de retraite n'est pas compté/i,
+    pourquoi: 'the page before has said that events are missing',
+  },
   { lecture: /\/rachats\/simule/, lignes: /soit environ/i, pourquoi: 'the last page tells what arrives' },
   { lecture: /\/projetsDivep/, lignes: /suivi par notre conseil/i, pourquoi: 'the page of the advice tells it' },
   {
@@ -169,12 +188,17 @@ export function comparer(normale: Marche, autre: Marche, lecture: string): Faute
     ];
     return { lecture, page, lignes: lignes.filter((ligne) => !permis.some((un) => un.test(ligne))) };
   });
-  const isPermis = normale.fin && autre.raison ? isFondee(pages[0], lecture) : ecart >= 0 || !autre.fin;
+  const fins = [normale, autre].filter(({ fin }) => fin).length;
+  // Who reads that what a flow rests on is missing stops there, or goes on with what is left.
+  const isPermis = !fins || (autre.fin && ecart >= 0) || (fins === 1 && isFondee(pages[0], lecture));
   const page = pages.at(ecart)!;
+  const isOuvert = [...autre.vues.keys()].some(
+    (une) => !normale.vues.has(une) && getPermis(lecture).some(({ ouvre }) => ouvre?.test(une)),
+  );
   const [prevue, venue] = [normale, autre].map(({ vues, fin, raison }) =>
     [ecart >= 0 && (vues.get(page)?.reponses ?? [...vues.keys()].at(-1)), fin ?? raison].filter(Boolean).join(': '),
   );
-  if (venue !== prevue && !(isDit && isPermis))
+  if (venue !== prevue && !isOuvert && !(isDit && isPermis))
     fautes.push({ lecture, page, lignes: [`- ${prevue}`, `+ ${venue}${isDit ? ', and says so' : ''}`] });
   else if (ecart < 0 && normale.signee && autre.signee)
     fautes.push({ lecture, page, lignes: getChange(normale.signee, autre.signee, pages[0], lecture) });

@@ -19,10 +19,10 @@ import { type DemandeEnvoyee, getLibre, getPartsEntieres, type OrdreSigne, type 
 
 /** A saver who reads what holds a page back tries again so often. */
 const ESSAIS = 12;
-/** What only another page settles, or time. */
+/** What only another page settles, or time, or a call that answers again. */
 const isAilleurs = (raison: string) =>
   raison === RIEN ||
-  /raison\.(compte|mandat|ferme|rib_notaire)$|(compte_requis|compte_ou_cheque\.manque|raison_questionnaire)$/.test(
+  /raison\.(compte|mandat|ferme|rib_notaire)$|(compte_requis|compte_ou_cheque\.manque|raison_questionnaire|inconnus\.raison)$/.test(
     raison,
   );
 

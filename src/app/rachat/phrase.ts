@@ -49,8 +49,9 @@ export function getPhraseProgramme(
         total: euros(getSomme([montant, deja.montant])),
       })
     : deja && translate.transform('rachat#ui.page.rachat.phrase.en_plus_autre_rythme');
+  const arrivee = sansDate ? (sansDate === 'inconnue' ? '_inconnue' : '_attend') : '';
   return {
-    key: `rachat#ui.page.rachat.phrase.${frequence.toLowerCase()}${sansDate ? '_attend' : ''}`,
+    key: `rachat#ui.page.rachat.phrase.${frequence.toLowerCase()}${arrivee}`,
     interpolation: { montant: euros(montant), plus: plus ?? '', date: format.transform(prochain, 'date'), lieu },
   };
 }

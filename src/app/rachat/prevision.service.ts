@@ -67,8 +67,8 @@ export class PrevisionRachatService {
     );
   }
 
-  /** Why the payments of a regular withdrawal will not arrive as usual, where that is known before. */
-  getAttente(dettes: readonly Dette[]): Observable<Arrivee['sansDate']> {
+  /** Why the payments of a regular withdrawal will not arrive as usual, or that nobody knows whether they will. */
+  getAttente(dettes: readonly Dette[] | undefined): Observable<Arrivee['sansDate']> {
     const paiement: Operation = {
       idOpeInd: '',
       idEnt: '',
@@ -78,7 +78,7 @@ export class PrevisionRachatService {
       typeAvoirs: 'DISPO',
       reglements: [
         { type: 'VIROUT', nomBeneficiaire: '', bban: ' ' },
-        ...dettes.map(({ nomCreancier: nomBeneficiaire, montant }) => ({
+        ...(dettes ?? []).map(({ nomCreancier: nomBeneficiaire, montant }) => ({
           type: 'CREANCE' as const,
           nomBeneficiaire,
           montant,
@@ -88,7 +88,8 @@ export class PrevisionRachatService {
     return this.contexte.load([paiement]).pipe(
       map((contextes) => {
         const contexte = { ...this.contexte.getContexteRachat(paiement, contextes), fromSimulation: true };
-        return getStatutRachat(paiement, contexte).raisons.find(({ arrivee }) => arrivee)?.arrivee;
+        const raison = getStatutRachat(paiement, contexte).raisons.find(({ arrivee }) => arrivee);
+        return raison?.arrivee ?? (dettes ? undefined : 'inconnue');
       }),
     );
   }

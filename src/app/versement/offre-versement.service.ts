@@ -27,7 +27,7 @@ import {
   type Offre,
 } from '@app/core/versement';
 import { getAbondementGagnable, getGagnables } from '@app/core/versement/encore-abonde';
-import { getAbondement } from '@app/core/versement/regles-abondement';
+import { getAbondement, isAbondementDit } from '@app/core/versement/regles-abondement';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
@@ -48,6 +48,7 @@ const PARAMETRES = [
 const GROUPES = { abondement: '', 'versement-es': 'PEE', 'versement-er': 'PERCO' } as const;
 
 const JAMAIS = '9999';
+export const ABONDEMENT_INCONNU = 'versement#ui.page.versement.choix.abondement_erreur';
 /** Payments with an employer that are closed for now. */
 export type Fermeture = { motif: 'expatrie' } | { motif: 'date'; date: string };
 
@@ -83,7 +84,8 @@ export class OffreVersement {
     ...(this.isSansContrats() ? ['versement#ui.page.versement.choix.contrats_erreur'] : []),
     ...(this.isSansEmployeur() ? ['versement#ui.page.versement.choix.employeur_erreur'] : []),
     ...(this.sansFonds().length ? ['versement#ui.page.versement.choix.fonds_erreur'] : []),
-    ...(this.proposes() && this.salaries() ? [] : ['versement#ui.page.versement.choix.abondement_erreur']),
+    ...(this.salaries() ? [] : ['versement#ui.page.versement.choix.ouverture_erreur']),
+    ...(this.proposes() && this.salaries() ? [] : [ABONDEMENT_INCONNU]),
   ]);
 
   /** `choisi`: the employer with whom the saver pays, which has to be known, with its funds. */
@@ -108,7 +110,7 @@ export class OffreVersement {
   }
 
   /** Until when payments are closed, and who still earns a top-up. The back end refuses what is closed. */
-  private loadSalaries(): Observable<unknown> {
+  loadSalaries(): Observable<unknown> {
     return optionnel(this.store.dispatch(new SalarieContributionRequest()));
   }
 
@@ -267,8 +269,10 @@ export class OffreVersement {
     const isAbondable = plans
       .flatMap((plan) => (plan.idEntreprise === idEntreprise ? plan.listDispos : []))
       .some(({ positionsSalarieFondsDto: fonds }) => fonds.some(({ flagAbondableVV }) => flagAbondableVV));
+    const abondement = isOuvert ? getAbondement({ entreprise, emploi, rythme, isAbondable }) : 'aucun';
+    if (this.salaries()) return abondement;
     // Who may have left is promised nothing.
-    return isOuvert && this.salaries() ? getAbondement({ entreprise, emploi, rythme, isAbondable }) : 'aucun';
+    return isAbondementDit(abondement) ? 'inconnu' : 'aucun';
   }
 
   private getContexte(idEntreprise: string) {

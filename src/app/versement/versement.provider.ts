@@ -311,16 +311,16 @@ export class VersementProvider {
     return rythme ? this.offre.getAbondement(rythme.idEntreprise, plans, rythme.frequence) : 'aucun';
   }
 
-  /** The employer lets the back end work out what it adds to payments like this one, whatever their plan. */
-  isAjoutChiffre() {
+  /** What the employer adds to payments like this one, whatever their plan. */
+  getAbondementAilleurs() {
     const { idEntreprise = '', frequence } = this.reponses().rythme ?? {};
-    return this.offre.getAbondement(idEntreprise, this.offre.getPlans('abondement'), frequence) === 'chiffre';
+    return this.offre.getAbondement(idEntreprise, this.offre.getPlans('abondement'), frequence);
   }
 
   readonly enjeuAnnee = computed((): EnjeuAnnee | undefined => {
     const { montants } = this.reponses();
     if (montants?.some(({ deductible }) => deductible)) return 'impots';
-    return this.getAbondement() === 'aucun' ? undefined : 'ajout';
+    return ['aucun', 'inconnu'].includes(this.getAbondement()) ? undefined : 'ajout';
   });
 
   /** What a debit still needs. */

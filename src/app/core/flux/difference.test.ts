@@ -72,12 +72,12 @@ const sansAjout: Prevision = {
 };
 const sansReguliers: Prevision = {
   montant: 100,
-  effet: { ...connue.effet, reguliers: [{ key: 'arretes' }] },
+  effet: { ...connue.effet, reguliers: [{ key: 'arretes' }], phrase: { key: 'sans_reguliers' } },
   isReguliersInconnus: true,
 };
 const sansArrivee: Prevision = {
   montant: 100,
-  effet: { ...connue.effet, dates: { achat: dates.achat } },
+  effet: { ...connue.effet, dates: { achat: dates.achat }, phrase: { key: 'sans_jour' } },
   isArriveeInconnue: true,
 };
 

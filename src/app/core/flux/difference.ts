@@ -165,8 +165,8 @@ export function getDifference(signee: Prevision, actuelle: Prevision): Differenc
     // A cheque may cost something.
     ...(isPaiementInconnu ? ['frais'] : []),
     ...(deux.some((prevision) => prevision.isFondsInconnus) ? ['isGarantiePerdue'] : []),
-    ...(deux.some((prevision) => prevision.isReguliersInconnus) ? ['reguliers'] : []),
-    ...(deux.some((prevision) => prevision.isArriveeInconnue) ? ['arrivee'] : []),
+    ...(deux.some((prevision) => prevision.isReguliersInconnus) ? ['reguliers', 'phrase'] : []),
+    ...(deux.some((prevision) => prevision.isArriveeInconnue) ? ['arrivee', 'phrase'] : []),
   ];
   const lire = ({ montant, effet }: Prevision): string => {
     const propres = isAjoutInconnu ? sansAjout(effet.arrivees) : effet.arrivees;

@@ -62,9 +62,9 @@ export const isCalculeAilleurs = ({ parametreAbondement }: Pick<Employeur, 'para
 export const isAbondementChiffre = ({ habilitationEntreprise: droits, ...employeur }: Employeur) =>
   !!droits.flagCommunicationAbd && !!droits.flagSimulateurAbd && !isCalculeAilleurs(employeur);
 
-type Abondement = 'aucun' | 'tu' | 'ailleurs' | 'dit' | 'chiffre';
+type Abondement = 'aucun' | 'inconnu' | 'tu' | 'ailleurs' | 'dit' | 'chiffre';
 /** The employer says that it adds something: a fund that earns it is marked. */
-export const isAbondementDit = (abondement: Abondement) => !['aucun', 'tu'].includes(abondement);
+export const isAbondementDit = (abondement: Abondement) => !['aucun', 'inconnu', 'tu'].includes(abondement);
 /** It says by which rules, too. */
 export const isRegleDite = (abondement: Abondement) => ['dit', 'chiffre'].includes(abondement);
 

@@ -138,10 +138,9 @@ export class RachatRecapProgrammeComponent {
   protected readonly prevision = prevue(() => (this.provider.flux.isEnvoye() ? NEVER : this.prevoir()));
   private readonly accord = viewChild(AccordRetraitComponent);
   protected readonly compte = computed(() => this.provider.programme.compter(this.montant));
-  protected readonly inconnus = computed(() => [
-    ...(this.provider.situation.dettes() ? [] : ['rachat#ui.page.rachat.accueil.dettes_inconnues']),
-    ...(this.provider.programme.existants() ? [] : ['rachat#ui.page.rachat.frequence.existants_inconnus']),
-  ]);
+  protected readonly inconnus = computed(() =>
+    this.provider.situation.dettes() ? [] : ['rachat#ui.page.rachat.accueil.dettes_inconnues'],
+  );
   protected readonly raison = computed(() => this.accord()?.raison() ?? '');
 
   /** From what is held now, and paid to the account of now. */
@@ -152,7 +151,7 @@ export class RachatRecapProgrammeComponent {
       situation.dettes() ? of(0) : situation.loadDettes(),
       this.store.dispatch(new IndividuRequest(true)),
     ]).pipe(
-      switchMap(() => this.previsions.getAttente(situation.dettes() ?? [])),
+      switchMap(() => this.previsions.getAttente(situation.dettes())),
       map((sansDate) => {
         const { total = 0, reste = -1, echeances = 0, isEpuisement } = this.compte() ?? {};
         const isEpuisee = reste < 0 || echeances < (programme.limites()?.echeancesMin ?? 0);
@@ -161,6 +160,8 @@ export class RachatRecapProgrammeComponent {
         const compte = { type: 'compte' as const, montant: this.montant, libelle: paiement.masque() };
         return {
           sansDate,
+          isArriveeInconnue: sansDate === 'inconnue',
+          isReguliersInconnus: !programme.existants(),
           montant: this.montant,
           effet: {
             phrase: manque

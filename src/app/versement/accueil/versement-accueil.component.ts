@@ -39,6 +39,11 @@ const TEXTE = 'versement#ui.page.versement.choix.';
     } @else if (offre.fermetures().length) {
       <app-empechement>
         <app-annonces-versement annonces />
+        <app-inconnus
+          annonces
+          [textes]="offre.isPartielle() ? offre.inconnus() : []"
+          (reessayer)="offre.reessayer().subscribe()"
+        />
         @for (fermeture of offre.fermetures(); track fermeture.motif) {
           <p><app-fermeture [fermeture]="fermeture" /></p>
         }

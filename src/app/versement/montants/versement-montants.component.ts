@@ -1,5 +1,5 @@
 import { Component, computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { type DispositifMetier } from '@app/core/dispositifs';
 import { getFamille } from '@app/core/dispositifs/types';
 import { getAujourdhui } from '@app/core/utils/dates';
@@ -27,6 +27,7 @@ import { PlanMontantComponent } from './plan-montant.component';
 import { RefusContratComponent } from './refus-contrat.component';
 import { PropositionAbondementComponent } from './proposition-abondement.component';
 import { AnnoncesVersementComponent } from '../annonces.component';
+import { ABONDEMENT_INCONNU } from '../offre-versement.service';
 import { ReduireImpotComponent } from '../reduire-impot.component';
 import { type MontantTape, VersementProvider } from '../versement.provider';
 
@@ -104,12 +105,26 @@ export class VersementMontantsComponent {
 
   // Help for the choice
 
-  private readonly optimisation = toSignal(
-    this.offre.getAbondement(this.rythme.idEntreprise, this.provider.plans()) === 'chiffre'
-      ? this.offre.getProposes(this.rythme.idEntreprise, this.type)
-      : of([]),
+  private readonly abondement = computed(() =>
+    this.offre.getAbondement(this.rythme.idEntreprise, this.provider.plans()),
   );
-  protected readonly proposes = computed(() => this.offre.getGagnables(this.rythme.idEntreprise, this.optimisation()));
+  private readonly optimisation = rxResource({
+    params: () => this.abondement() === 'chiffre' || undefined,
+    stream: () => this.offre.demanderProposes(this.rythme.idEntreprise, this.type),
+  });
+  protected readonly proposes = computed(() =>
+    this.optimisation.hasValue() ? this.offre.getGagnables(this.rythme.idEntreprise, this.optimisation.value()) : [],
+  );
+  /** What this page does without. The ones before have told what savings plans don't need. */
+  protected readonly inconnus = computed(() => {
+    const isTout = this.type !== 'versement-es' || this.isSansFonds() || this.chemin.numero() === 1;
+    const isSansAjout = this.abondement() === 'inconnu' || !!this.optimisation.error();
+    return [...new Set([...(isTout ? this.offre.inconnus() : []), ...(isSansAjout ? [ABONDEMENT_INCONNU] : [])])];
+  });
+  protected reessayer() {
+    this.offre.reessayer().subscribe();
+    this.optimisation.reload();
+  }
   /** Plans on the page that a payment is proposed for. */
   private readonly plansProposes = computed(() =>
     this.proposes().map((propose) => ({

@@ -1,10 +1,11 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { rxResource, toSignal } from '@angular/core/rxjs-interop';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { getSomme } from '@app/core/utils/money';
 import { type PartSupport } from '@app/core/versement';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { delay, of, switchMap } from 'rxjs';
+import { ABONDEMENT_INCONNU } from '../offre-versement.service';
 import { VersementProvider } from '../versement.provider';
 
 /** Time that a saver has to go on typing before the employer's part is asked for. */
@@ -31,6 +32,8 @@ const PAUSE = 300;
               [key]="'versement#ui.page.versement.abondement.' + (montant() ? 'possible' : 'ailleurs')"
               [interpolation]="{ montant: possible | format: 'amount' }"
             />
+          } @else if (proposes.error()) {
+            &ngsp;<trad [key]="abondementInconnu" />
           }
         </span>
       }
@@ -54,10 +57,14 @@ export class AjoutEntrepriseComponent {
   protected readonly total = computed(() => getSomme([...this.parts().map(({ net }) => net), this.montant()]));
 
   private readonly idEntreprise = this.provider.reponses().rythme?.idEntreprise ?? '';
-  private readonly proposes = toSignal(this.provider.offre.getProposes(this.idEntreprise, 'abondement'));
+  protected readonly proposes = rxResource({
+    stream: () => this.provider.offre.demanderProposes(this.idEntreprise, 'abondement'),
+  });
+  protected readonly abondementInconnu = ABONDEMENT_INCONNU;
   /** The most that payments can still earn, where this one earns less. */
   protected readonly possible = computed(() => {
-    const possible = this.provider.offre.getGagnable(this.idEntreprise, this.proposes()) ?? 0;
+    const proposes = this.proposes.hasValue() ? this.proposes.value() : undefined;
+    const possible = this.provider.offre.getGagnable(this.idEntreprise, proposes) ?? 0;
     return possible > (this.montant() ?? 0) ? possible : undefined;
   });
 }

@@ -17,9 +17,11 @@ import { isAbondementDit, isRegleDite } from '@app/core/versement/regles-abondem
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
 import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { ABONDEMENT_INCONNU } from '../offre-versement.service';
 import { NOTICES } from '../versement.provider';
 import { AjoutEntrepriseComponent } from './ajout-entreprise.component';
 import { VersementProvider } from '../versement.provider';
@@ -38,6 +40,7 @@ interface SansPart {
     ChoixFondsComponent,
     EtapeComponent,
     FormatPipe,
+    InconnusComponent,
     QuestionsFrequentesComponent,
     TradComponent,
   ],
@@ -79,8 +82,8 @@ interface SansPart {
         #choix
         [total]="choisi.montant"
         [fonds]="fonds()"
-        [montrerRegle]="isRegleDite ? montrerRegle : undefined"
-        [getRegles]="isRegleDite ? getRegles : undefined"
+        [montrerRegle]="isRegleDite() ? montrerRegle : undefined"
+        [getRegles]="isRegleDite() ? getRegles : undefined"
         [pilote]="supports().pilote"
         [categorie]="notices"
         [avertis]="provider.flux.avertis()"
@@ -88,10 +91,14 @@ interface SansPart {
         [proposee]="propose().repartition"
         [(repartition)]="repartition"
       />
-      @if (isAjoutChiffre && isToutReparti()) {
+      <app-inconnus
+        [textes]="ailleurs() === 'inconnu' ? [abondementInconnu] : []"
+        (reessayer)="provider.offre.loadSalaries().subscribe()"
+      />
+      @if (ailleurs() === 'chiffre' && isToutReparti()) {
         <app-ajout-entreprise pied class="petit" [parts]="parts()" />
       }
-      <app-questions-frequentes [type]="isAbonde ? 'ZARV_VV_REPART,ZARV_ABO' : 'ZARV_VV_REPART'" />
+      <app-questions-frequentes [type]="isAbonde() ? 'ZARV_VV_REPART,ZARV_ABO' : 'ZARV_VV_REPART'" />
     </app-etape>
   }`,
   styles: `
@@ -190,13 +197,14 @@ export class VersementSupportsComponent {
   }
 
   private readonly rythme = this.provider.reponses().rythme;
-  private readonly abondement = this.provider.getAbondement();
-  protected readonly isAbonde = isAbondementDit(this.abondement);
+  private readonly abondement = computed(() => this.provider.getAbondement());
+  protected readonly isAbonde = computed(() => isAbondementDit(this.abondement()));
   /** Also where this payment earns nothing: another one may. */
-  protected readonly isAjoutChiffre = this.provider.isAjoutChiffre();
-  protected readonly isRegleDite = isRegleDite(this.abondement);
+  protected readonly ailleurs = computed(() => this.provider.getAbondementAilleurs());
+  protected readonly abondementInconnu = ABONDEMENT_INCONNU;
+  protected readonly isRegleDite = computed(() => isRegleDite(this.abondement()));
   protected readonly fonds = computed(() =>
-    this.supports().fonds.map((fonds) => ({ ...fonds, isAbonde: this.isAbonde && !!fonds.flagAbondableVV })),
+    this.supports().fonds.map((fonds) => ({ ...fonds, isAbonde: this.isAbonde() && !!fonds.flagAbondableVV })),
   );
   protected readonly getRegles = (idDispositif: string) =>
     this.abondementService.getRegles(this.rythme?.idEntreprise ?? '', idDispositif, 'VV');

@@ -19,7 +19,7 @@ import {
 } from '@app/core/operation';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { isParti, SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
-import { optionnel } from '@app/core/utils/optionnel';
+import { optionnel, optionnels } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of } from 'rxjs';
 
@@ -119,19 +119,19 @@ export class ContexteOperationService {
 
   /** Payments wait for a check when the birth data of a saver who is gone from every employer are still to be checked. */
   loadRetenues() {
-    const retenues$ = forkJoin([
+    return optionnels([
       this.store.dispatch(new OrganisationRequest(...RETENUES)),
       this.store.dispatch(new SalarieContributionRequest()),
     ]).pipe(
-      map(() => {
+      map((isConnu) => {
         const [retention, ofac] = RETENUES.map((nom) => this.store.selectSnapshot(OrganisationState.getParamOrga(nom)));
         const emplois = this.store.selectSnapshot(SalarieState.salarieDto) ?? [];
         return {
-          isAlertOfac: isActif(ofac!) && this.isOfacAttendu() && emplois.every(isParti),
+          isInconnu: !isConnu,
+          isAlertOfac: isConnu && isActif(ofac!) && this.isOfacAttendu() && emplois.every(isParti),
           mtRetentionRachat: getNombre(retention) ?? 0,
         };
       }),
     );
-    return optionnel(retenues$).pipe(map((retenues) => retenues ?? { isInconnu: true }));
   }
 }
