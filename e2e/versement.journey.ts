@@ -1409,11 +1409,11 @@ it('the top-up of who can pay nothing for now, and of who can earn nothing more'
   const epuise = page.getByText("Cette année, l'entreprise n'ajoute rien à un nouveau versement.");
   await expect(epuise).toBeVisible();
 
-  // Too late: what was not earned is lost, and the page says so.
+  // Too late: what was not earned is lost, and the page says for which year a payment counts.
   await demo.putSaver(LUCIE, { abondement: { percu: 360, restant: 640 } });
   await demo.jour({ jour: `${jour().slice(0, 4)}-12-31` });
   await logInTo(page, '/versement/abondement', LUCIE);
-  await expect(epuise).toBeVisible();
+  await expect(page.getByText('Un nouveau versement sera sans doute placé en janvier')).toBeVisible();
   await expect(page.getByText('Encore possible')).toBeVisible();
 });
 
@@ -1421,7 +1421,7 @@ it('a second employer, too, adds nothing more in the last days of a year', async
   await demo.jour({ jour: `${jour().slice(0, 4)}-12-31` });
   await logInTo(page, '/versement/abondement', '68024179');
   await page.getByLabel('Avec quelle entreprise').selectOption('Ateliers du Lac');
-  await expect(page.getByText("Cette année, l'entreprise n'ajoute rien à un nouveau versement.")).toBeVisible();
+  await expect(page.getByText('Un nouveau versement sera sans doute placé en janvier')).toBeVisible();
 });
 
 it('who can still earn a top-up without rules to read is not told that there is none', async ({ page, demo }) => {

@@ -111,7 +111,8 @@ function getVente(ligne: LigneRachat, suivis: readonly SuiviRachat[]): { montant
   const isSansPapiers =
     ligne.avoirs === 'INDISPO' && ventes.some(({ arrivee }) => 'sansDate' in arrivee && arrivee.sansDate === 'papiers');
   return {
-    montant: isChiffree ? valoriser(ventes) : ligne.montant,
+    // Rounded as the back end does: parts of several dates are sold apart.
+    montant: isChiffree ? getSomme(ventes.map((vente) => valoriser([vente]))) : ligne.montant,
     jour: ligne.seuil || isSansPapiers || !date ? undefined : transformDateToIso(date),
   };
 }

@@ -136,7 +136,7 @@ export class OffreVersement {
 
   /** Each payment uses some of the top-up; one that is given up leaves it again. */
   loadProposes(): Observable<unknown> {
-    const proposes$ = this.demanderProposes(this.individu()?.idEntreprise ?? '', 'abondement');
+    const proposes$ = this.getProposes(this.individu()?.idEntreprise ?? '', 'abondement');
     return optionnel(proposes$.pipe(map((proposes) => proposes ?? []))).pipe(
       tap((proposes) => this.proposes.set(proposes)),
     );
@@ -159,9 +159,6 @@ export class OffreVersement {
 
   /** The payments that earn most: none when all is used, `undefined` when no right to a top-up is known. */
   getProposes(idEntreprise: string, type: TypeVersement): Observable<VersementPropose[] | undefined> {
-    return optionnel(this.demanderProposes(idEntreprise, type));
-  }
-  demanderProposes(idEntreprise: string, type: TypeVersement) {
     return this.abondementService.getVersementsProposes(idEntreprise, {
       oav: 'VV',
       cadre: 'NORMAL',

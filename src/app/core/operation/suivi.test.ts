@@ -384,7 +384,8 @@ test.each([
   [4, 0, 4],
   [5, 0, 3],
   [5, 4, 5],
-  [6, 4, 4],
+  [6, 4, 6],
+  [8, 4, 5],
 ])('of %i lines, %i of which wait for the saver, %i are in sight', (total, attendues, visibles) => {
   const suivis = Array.from({ length: total }, (_, i) => ({ action: i < attendues ? { page: [] } : undefined }));
   expect(getNombreVisible(suivis as unknown as Suivi[])).toBe(visibles);

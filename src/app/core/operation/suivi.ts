@@ -73,9 +73,9 @@ export function distinguer(suivis: Suivi[], getEmployeur: (idEnt?: string) => st
   });
 }
 
-/** So many lines are in sight: three, or all that wait for the saver. A single one is never hidden. */
+/** So many lines are in sight: three, or all that wait for the saver and the latest order. A single one is never hidden. */
 export function getNombreVisible(suivis: Suivi[]): number {
-  const nombre = Math.max(3, suivis.filter(attendEpargnant).length);
+  const nombre = Math.max(3, suivis.filter(attendEpargnant).length + 1);
   return suivis.length === nombre + 1 ? suivis.length : nombre;
 }
 

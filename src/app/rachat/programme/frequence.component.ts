@@ -21,6 +21,7 @@ const ANNEE = Array.from({ length: 12 }, (_, i) => i + 1);
 })
 export class RachatFrequenceComponent {
   protected readonly provider = inject(RachatProvider);
+  private readonly format = inject(FormatPipe);
   protected readonly tag = tagRachat('frequence');
 
   private readonly tenue = this.provider.programme.frequence();
@@ -34,7 +35,8 @@ export class RachatFrequenceComponent {
     valeur,
     imageLink,
     text: `rachat#ui.page.rachat.frequence.${valeur}`,
-    detail: `rachat#ui.page.rachat.frequence.${valeur}_aide`,
+    detail: `rachat#ui.page.rachat.frequence.${valeur}_detail`,
+    valeurs: { montant: this.format.transform(this.provider.programme.limites()?.montantMin, 'amount') },
   }));
   protected readonly periodicites = this.provider.programme.periodicites;
   protected readonly periodicite = signal<Periodicite>(this.tenue?.periodicite ?? 'Mensuelle');

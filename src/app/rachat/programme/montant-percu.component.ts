@@ -121,9 +121,8 @@ export class RachatMontantPercuComponent {
       cadre: possible,
     };
   });
-  /** Too small an amount is told as the smallest would be. */
   protected readonly compte = computed(() =>
-    this.trop() ? undefined : this.provider.programme.compter(Math.max(this.min(), this.montant() ?? 0)),
+    this.raison() ? undefined : this.provider.programme.compter(this.montant() ?? 0),
   );
   protected readonly raison = computed(() => {
     const montant = this.montant() ?? 0;

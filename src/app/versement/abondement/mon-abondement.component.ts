@@ -105,7 +105,7 @@ export class MonAbondementComponent {
   protected readonly donnees = rxResource({
     params: () => ({ id: this.id(), isCommunique: this.isCommunique(), isOuvert: this.isOuvert() }),
     stream: ({ params: { id, isCommunique, isOuvert } }) => {
-      const proposes$ = isOuvert ? this.offre.demanderProposes(id, 'abondement') : of([]);
+      const proposes$ = isOuvert ? this.offre.getProposes(id, 'abondement') : of([]);
       return forkJoin({
         lignes: optionnel(this.abondement.getLignes(id)),
         proposes: optionnel(proposes$.pipe(map((liste) => ({ liste })))),
@@ -118,6 +118,8 @@ export class MonAbondementComponent {
           recu: lignes && getSomme(lignes.map(({ montantNet }) => montantNet)),
           /** Unknown is not "all is used". */
           restant: this.offre.getGagnable(id, proposes?.liste),
+          /** It would be earned, were the year not over when a payment is placed. */
+          isTropTard: !!getSomme((proposes?.liste ?? []).map(({ mtAbondementNet }) => mtAbondementNet)),
           plans: abondables && lignes ? getPlansAbondables(abondables, lignes) : [],
           plafonds:
             abondables && !this.entreprise()?.habilitationEntreprise.flagNonAffichagePlafond
@@ -143,16 +145,18 @@ export class MonAbondementComponent {
   /** Why nothing is said to be left. */
   protected getMot({
     restant,
+    isTropTard,
     plans,
     isIncomplet,
   }: {
     restant?: number;
+    isTropTard: boolean;
     plans: readonly PlanAbondable[];
     isIncomplet: boolean;
   }) {
     if (isIncomplet || this.inconnus().length) return '';
     if (this.isCalculeAilleurs()) return 'calcule_ailleurs';
-    if (restant === 0 && this.isOuvert()) return 'epuise';
+    if (restant === 0 && this.isOuvert()) return isTropTard ? 'trop_tard' : 'epuise';
     return !restant && (!plans.length || !this.isOuvert()) ? 'aucun' : '';
   }
 

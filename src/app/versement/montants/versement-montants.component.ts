@@ -110,7 +110,7 @@ export class VersementMontantsComponent {
   );
   private readonly optimisation = rxResource({
     params: () => this.abondement() === 'chiffre' || undefined,
-    stream: () => this.offre.demanderProposes(this.rythme.idEntreprise, this.type),
+    stream: () => this.offre.getProposes(this.rythme.idEntreprise, this.type),
   });
   protected readonly proposes = computed(() =>
     this.optimisation.hasValue() ? this.offre.getGagnables(this.rythme.idEntreprise, this.optimisation.value()) : [],

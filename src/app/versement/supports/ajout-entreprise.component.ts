@@ -58,7 +58,7 @@ export class AjoutEntrepriseComponent {
 
   private readonly idEntreprise = this.provider.reponses().rythme?.idEntreprise ?? '';
   protected readonly proposes = rxResource({
-    stream: () => this.provider.offre.demanderProposes(this.idEntreprise, 'abondement'),
+    stream: () => this.provider.offre.getProposes(this.idEntreprise, 'abondement'),
   });
   protected readonly abondementInconnu = ABONDEMENT_INCONNU;
   /** The most that payments can still earn, where this one earns less. */
