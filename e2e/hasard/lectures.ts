@@ -68,9 +68,10 @@ const PERMIS: readonly Permis[] = [
   { lecture: /\/optionsPaiement/, ordre: /^\/(prime|amed)/, pourquoi: 'the deadline of a letter runs' },
   {
     lecture: /\/api\/entreprise\/\d+$/,
-    ferme: /^\/(versement|demande-rente|dispositif)/,
+    ferme: /^\/(versement|demande-rente|dispositif|arbitrage|divep)/,
     lignes: /citoyen ni résident|si vous l'êtes, appelez|cochez les déclarations|une question|du lundi au vendredi/i,
-    pourquoi: 'the employer opens payments; the saver of one that is not known declares more, or calls another number',
+    pourquoi:
+      'the employer opens payments, and may close orders to who lives in the States; the saver of one that is not known declares more, or calls another number',
   },
   {
     lecture: /\/(api\/entreprise\/\d+|entreprises|per\/contrats|parametres\?nom=ACTIVATION-[A-Z-]+)$/,
@@ -86,8 +87,7 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/entreprise\/\d+\/dispositifs$/,
     ordre: /^\/arbitrage/,
-    lignes: /durée conseillée/i,
-    pourquoi: 'the last page says that documents are missing; a few cents may not pay for a part whose price is learnt',
+    pourquoi: 'a few cents may not pay for a part whose price is learnt',
   },
   {
     lecture: /\/operations\?statut=/,
