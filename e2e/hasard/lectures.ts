@@ -43,7 +43,7 @@ const PERMIS: readonly Permis[] = [
   { lecture: /\/arbitrages\//, ferme: /^\/arbitrage/, pourquoi: 'what can change funds' },
   {
     lecture: /\/individu\/per\//,
-    ferme: /^\/(arbitrage|demande-rente|versement)/,
+    ferme: /^\/(arbitrage|demande|versement)/,
     pourquoi: 'what a contract holds, and allows',
   },
   {
@@ -76,7 +76,7 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/(api\/entreprise\/\d+|entreprises|per\/contrats|parametres\?nom=ACTIVATION-[A-Z-]+)$/,
     lignes:
-      /^. (verser|faire un versement)$|n'accepte de versement|ce plan (est vide|vous permet)|une question|du lundi/i,
+      /^. (verser|faire un versement|changer de fonds)$|n'accepte de versement|ce plan (est vide|vous permet)|une question|du lundi/i,
     pourquoi: 'what is not known closes nothing, and the page behind tells',
   },
   {
@@ -87,7 +87,8 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/entreprise\/\d+\/dispositifs$/,
     ordre: /^\/arbitrage/,
-    pourquoi: 'a few cents may not pay for a part whose price is learnt',
+    lignes: /^. soit [\d,\s]+ parts$/i,
+    pourquoi: 'a few cents may not pay for a part whose price is learnt: then another amount is chosen',
   },
   {
     lecture: /\/operations\?statut=/,
