@@ -25,7 +25,7 @@ export class EffetSortieComponent {
   private readonly reguliers = inject(EffetProgrammesService);
   readonly plans = input.required<readonly Plan[]>();
 
-  /** Whether they are. */
+  /** Whether regular withdrawals could be asked for. */
   protected readonly connus = rxResource({
     stream: () => this.reguliers.load().pipe(map(() => !this.reguliers.isInconnu())),
   });
