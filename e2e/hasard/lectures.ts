@@ -97,7 +97,11 @@ const PERMIS: readonly Permis[] = [
   },
   { lecture: /DOC_FUTUR_RETRAITE/, lignes: /guide/i, pourquoi: 'nobody misses a guide that also stands elsewhere' },
   { lecture: /\/rachats\/simule/, lignes: /soit environ/i, pourquoi: 'the last page tells what arrives' },
-  { lecture: /\/projetsDivep/, lignes: /suivi par notre conseil/i, pourquoi: 'the page of the advice tells it' },
+  {
+    lecture: /\/projetsDivep/,
+    lignes: /(suivi par|placé selon) notre conseil|^- [\d\s]+,\d\d €$/i,
+    pourquoi: 'the page of the advice tells it, and how much it is',
+  },
   {
     lecture: /\/(public\/configuration|api\/individu)$|DOC-CONTRAT/,
     lignes: /(documents|tarifs) .*contrats de retraite/i,
