@@ -18,6 +18,7 @@ import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
+import { exigerOuvert } from './entreprises.ts';
 
 const FRAIS_FONDS = 0.005;
 const PRODUIT = 'OI-RACH-ECRET-DIVEP';
@@ -125,6 +126,8 @@ function verifier(
   const { statutProjet } = projet(saver, idDispositif);
   const famille = saver.plans.find((plan) => plan.idDispositif === idDispositif)?.codeRegroupement;
   const echeance = enJour(dateEcheance);
+  if (context === 'INIT')
+    exigerOuvert(saver, saver.individu.idEntreprise, (employeur) => employeur.habilitationEntreprise.flagInternetDivep);
   if (oppositionIndividu) throw new Refus(422, 'Votre compte est bloqué.', 'Your account is blocked.');
   if (isEnMouvement(saver, idDispositif))
     throw new Refus(422, 'Une opération est en cours sur ce plan.', 'A transaction is in progress in this plan.');

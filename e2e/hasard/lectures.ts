@@ -45,7 +45,7 @@ const PERMIS: readonly Permis[] = [
   { lecture: /\/arbitrages\//, ferme: /^\/arbitrage/, pourquoi: 'what can change funds' },
   {
     lecture: /\/individu\/per\//,
-    ferme: /^\/(arbitrage|demande-rente|rachat|versement)/,
+    ferme: /^\/(arbitrage|demande|rachat|versement)/,
     pourquoi: 'what a contract holds, and allows',
   },
   {
@@ -74,14 +74,15 @@ const PERMIS: readonly Permis[] = [
   { lecture: /\/optionsPaiement/, ordre: /^\/(prime|amed)/, pourquoi: 'the deadline of a letter runs' },
   {
     lecture: /\/api\/entreprise\/\d+$/,
-    ferme: /^\/(versement|demande-rente|dispositif)/,
+    ferme: /^\/(versement|demande-rente|dispositif|arbitrage|divep)/,
     lignes: /citoyen ni résident|si vous l'êtes, appelez|cochez les déclarations|une question|du lundi au vendredi/i,
-    pourquoi: 'the employer opens payments; the saver of one that is not known declares more, or calls another number',
+    pourquoi:
+      'the employer opens payments, and may close orders to who lives in the States; the saver of one that is not known declares more, or calls another number',
   },
   {
     lecture: /\/(api\/entreprise\/\d+|entreprises|per\/contrats|parametres\?nom=ACTIVATION-[A-Z-]+)$/,
     lignes:
-      /^. (verser|faire un versement|demander une rente)$|n'accepte de versement|ce plan (est vide|vous permet)|une question|du lundi/i,
+      /^. (verser|faire un versement|changer de fonds|demander une rente)$|n'accepte de versement|ce plan (est vide|vous permet)|une question|du lundi/i,
     ouvre: /^\/rachat\/frequence/,
     pourquoi: 'what is not known closes nothing, and the page behind tells',
   },
@@ -99,8 +100,8 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/entreprise\/\d+\/dispositifs$/,
     ordre: /^\/arbitrage/,
-    lignes: /durée conseillée/i,
-    pourquoi: 'the last page says that documents are missing; a few cents may not pay for a part whose price is learnt',
+    lignes: /^. soit [\d,\s]+ parts$/i,
+    pourquoi: 'a few cents may not pay for a part whose price is learnt: then another amount is chosen',
   },
   {
     lecture: /\/operations\?statut=/,
@@ -119,7 +120,11 @@ const PERMIS: readonly Permis[] = [
     pourquoi: 'the page before has said that events are missing',
   },
   { lecture: /\/rachats\/simule/, lignes: /soit environ/i, pourquoi: 'the last page tells what arrives' },
-  { lecture: /\/projetsDivep/, lignes: /suivi par notre conseil/i, pourquoi: 'the page of the advice tells it' },
+  {
+    lecture: /\/projetsDivep/,
+    lignes: /(suivi par|placé selon) notre conseil|^- [\d\s]+,\d\d €$/i,
+    pourquoi: 'the page of the advice tells it, and how much it is',
+  },
   {
     lecture: /\/(public\/configuration|api\/individu)$|DOC-CONTRAT/,
     lignes: /(documents|tarifs) .*contrats de retraite/i,

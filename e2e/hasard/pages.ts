@@ -573,7 +573,7 @@ page(DivepAccueilComponent, (p, r) => {
   if (p['provider'].motif()) throw new Ferme(p['provider'].motif());
   p['provider'].choisirCarte(choisir(p['choix'](), r));
   if (p['resultat'].isLoading()) return 'the amount is still to come';
-  if (p['raison']() || !p['isConseillable']()) return RIEN;
+  if (p['raison']() || p['montant']() === 0) return RIEN;
   p['continuer']();
   return '';
 });

@@ -50,8 +50,8 @@ export class ArbitragePerProvider {
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   readonly email = computed(() => this.individu()?.individuProfilDto.email);
-  /** The funds of the contract that the employer tells of: their sheets and documents. */
-  private readonly fondsConnus = signal<readonly FondsOffert[]>([]);
+  /** The funds of the contract that the employer tells of. Absent where they could not be loaded. */
+  private readonly offerts = signal<readonly FondsOffert[] | undefined>(undefined);
 
   load(): Observable<unknown> {
     return forkJoin([
@@ -68,12 +68,10 @@ export class ArbitragePerProvider {
   }
 
   /** A switch goes on without them. */
-  private loadFonds(): Observable<unknown> {
+  loadFonds(): Observable<unknown> {
     const plan = this.plan();
-    if (!plan) return of(undefined);
-    return optionnel(this.entreprises.getFondsOfferts(plan.idEntreprise, plan.codeDispositifMetier)).pipe(
-      tap((offerts = []) => this.fondsConnus.set([...plan.positionsSalarieFondsDto, ...offerts])),
-    );
+    const offerts$ = plan ? this.entreprises.getFondsOfferts(plan.idEntreprise, plan.codeDispositifMetier) : of([]);
+    return optionnel(offerts$).pipe(tap((offerts) => this.offerts.set(offerts)));
   }
 
   // Where the switch starts
@@ -163,6 +161,13 @@ export class ArbitragePerProvider {
   readonly ventes = computed(() => getVentes(this.reponses(), this.tenus()));
   readonly montant = computed(() => getSomme(this.ventes().map(({ montant }) => montant)));
 
+  /** The funds with their sheets and documents. */
+  private readonly fondsConnus = computed((): readonly FondsOffert[] => [
+    ...(this.plan()?.positionsSalarieFondsDto ?? []),
+    ...(this.offerts() ?? []),
+  ]);
+  /** Some of these may have a sheet that could not be loaded. */
+  readonly isInconnus = (fonds: readonly FondsOffert[]) => !this.offerts() && fonds.some(({ sansFiche }) => sansFiche);
   /** Members that a fund does not tell are not offered to read. */
   toFonds({ codeSupport, nomSupport, risque }: { codeSupport: string; nomSupport: string; risque?: number }) {
     const connu = this.fondsConnus().find(({ libelleFonds }) => libelleFonds === nomSupport);
@@ -252,6 +257,7 @@ export class ArbitragePerProvider {
       stocks: this.service.getStocks(contrat, compartiment),
       placements,
       plans: this.store.dispatch(new NewDispositifRequest(true)),
+      offerts: this.offerts() ? of(undefined) : this.loadFonds(),
     }).pipe(
       map((recus) =>
         getPrevisionPer(reponses, {
@@ -262,7 +268,11 @@ export class ArbitragePerProvider {
           fonds: recus.placements.map((placement) => this.toFonds(placement)),
         }),
       ),
-      map((prevision) => ({ ...prevision, effet: { ...prevision.effet, phrase: this.getPhrase(prevision) } })),
+      map((prevision) => ({
+        ...prevision,
+        effet: { ...prevision.effet, phrase: this.getPhrase(prevision) },
+        isFondsInconnus: this.isInconnus(prevision.fonds),
+      })),
     );
   }
 

@@ -124,7 +124,7 @@ export class ArbitrageProvider {
    * The prices and documents of funds that can be bought, and are not held yet. The last page alone waits for them, and
    * goes on without them. Tells whether they are there.
    */
-  private loadOfferts({ cle, dispositifs }: Depart): Observable<boolean> {
+  loadOfferts({ cle, dispositifs }: Depart): Observable<boolean> {
     const demandee$ = this.offres.get(cle);
     if (demandee$) return demandee$;
     const cibles = dispositifs.flatMap(({ fonds }) => fonds.flatMap((fond) => fond.dispositifsCible.dispositifs));

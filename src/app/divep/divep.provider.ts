@@ -107,7 +107,7 @@ export class DivepProvider {
       alertes: optionnel(this.alerteService.getAlertes(Categorie.DIVEP_CENTRE)),
       plans: this.store
         .dispatch([new GetProjetsDivepRequest(true), new NewDispositifRequest()])
-        .pipe(switchMap(() => loadEmployeurs(this.store))),
+        .pipe(switchMap(() => this.loadEmployeurs())),
     }).pipe(
       tap(({ profils, projets, alertes }) => {
         this.listeProfils.set(profils ?? []);
@@ -118,6 +118,8 @@ export class DivepProvider {
       }),
     );
   }
+
+  readonly loadEmployeurs = () => loadEmployeurs(this.store);
 
   private loadQuestionnaires() {
     return this.pcoService.getPco('profilRisque').pipe(tap((pcos) => this.questionnaires.set(pcos)));
@@ -172,13 +174,10 @@ export class DivepProvider {
     if (this.raisonPersonne()) return this.raisonPersonne();
     if (projet) return isEnMouvement ? 'modif' : '';
     if (empechement) return empechement;
-    return this.isPermis() ? '' : 'ferme';
+    // An employer that is not known closes nothing.
+    const { habilitationEntreprise: droits } = this.entreprise() ?? {};
+    return !droits || droits.flagInternetDivep ? '' : 'ferme';
   }
-  /** The employer opens new projects. One that is not known closes nothing. */
-  readonly isPermis = computed(() => {
-    const entreprise = this.entreprise();
-    return !entreprise || !!entreprise.habilitationEntreprise.flagInternetDivep;
-  });
 
   /** Whether what was begun can go on. Before anything is loaded nobody knows, and the frame looks again. */
   isOuvert(): boolean {

@@ -4,6 +4,7 @@ import { getRaisonRepartition, type Repartition } from '@app/core/utils/repartit
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.component';
 import { InfosFondsComponent } from '@app/shared/fonds/choix-fonds/infos-fonds.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -12,7 +13,15 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
 /** Into which supports, in percent? */
 @Component({
   selector: 'app-pel-choix-cible',
-  imports: [AttenteComponent, EtapeComponent, FormatPipe, InfosFondsComponent, RepartitionComponent, TradComponent],
+  imports: [
+    AttenteComponent,
+    EtapeComponent,
+    FormatPipe,
+    InconnusComponent,
+    InfosFondsComponent,
+    RepartitionComponent,
+    TradComponent,
+  ],
   templateUrl: './pel-choix-cible.component.html',
 })
 export class PelChoixCibleComponent {
@@ -32,6 +41,7 @@ export class PelChoixCibleComponent {
   protected readonly fonds = computed(
     () => new Map(this.eligibles().map((support) => [support.codeSupport, this.provider.toFonds(support)])),
   );
+  protected readonly isInconnus = computed(() => this.provider.isInconnus([...this.fonds().values()]));
   protected readonly lignes = computed(() =>
     this.eligibles().map(({ codeSupport, nomSupport }) => ({ cle: codeSupport, libelle: nomSupport })),
   );

@@ -10,6 +10,7 @@ import { PhraseRisqueComponent } from '@app/shared/flux/effet/phrase-risque.comp
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -24,6 +25,7 @@ import { getRisques } from '../prevision';
     EffetOrdreComponent,
     EtapeComponent,
     FormatPipe,
+    InconnusComponent,
     LienDeblocageComponent,
     PhraseRisqueComponent,
     QuestionsFrequentesComponent,
@@ -47,6 +49,10 @@ import { getRisques } from '../prevision';
       @if (blocage(); as blocage) {
         <app-effet-ordre [effet]="{ blocage }" [compact]="true" />
       }
+      <app-inconnus
+        [textes]="offre.value() === false ? ['ui.component.envoi.inconnus.fonds'] : []"
+        (reessayer)="offre.reload()"
+      />
       <app-choix-fonds
         #choix
         [total]="montant()"
@@ -100,6 +106,10 @@ export class ArbitrageCiblesComponent {
     return actives.find(({ code }) => code === this.params()?.get('code')) ?? actives.at(0);
   });
   protected readonly montant = computed(() => this.provider.reponses().dispositifs?.[this.cible()?.code ?? ''] ?? 0);
+  protected readonly offre = rxResource({
+    params: () => this.provider.depart(),
+    stream: ({ params }) => this.provider.loadOfferts(params),
+  });
   private readonly prix = rxResource({
     params: () => this.cible(),
     stream: ({ params }) => this.provider.getPrixRares(params),

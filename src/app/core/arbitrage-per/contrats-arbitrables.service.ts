@@ -35,17 +35,19 @@ export class ContratsArbitrablesService {
   private isOuvert(): Observable<boolean> {
     return forkJoin([
       this.activations.forRetraite(OrganisationEnum.ACTIVATION_ARBITRAGE_PER),
-      this.store.dispatch(new GetALLEntrepriseRequest()).pipe(catchError(() => this.loadUnParUn())),
+      optionnel(this.store.dispatch(new GetALLEntrepriseRequest())).pipe(switchMap(() => this.loadAutres())),
     ]).pipe(
       map(([isActif]) => {
         const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
-        return isActif && isContratArbitrable(this.store.selectSnapshot(EntrepriseState.getAllEntreprises), plans);
+        const entreprises = this.store.selectSnapshot(EntrepriseState.getAllEntreprises);
+        const principale = this.store.selectSnapshot(IndividuState.individu)?.idEntreprise;
+        return isActif && isContratArbitrable(entreprises, plans, principale);
       }),
     );
   }
 
-  /** The employers of the plans, without their list. */
-  private loadUnParUn(): Observable<unknown> {
+  /** The employers that their list leaves out; all of them where it does not answer. */
+  private loadAutres(): Observable<unknown> {
     return optionnel(this.store.dispatch(new NewDispositifRequest())).pipe(switchMap(() => loadEmployeurs(this.store)));
   }
 

@@ -80,6 +80,18 @@ const sansArrivee: Prevision = {
   effet: { ...connue.effet, dates: { achat: dates.achat }, phrase: { key: 'sans_jour' } },
   isArriveeInconnue: true,
 };
+/** Of a contract's fund only its name in the contract is known. */
+const sansFonds: Prevision = {
+  montant: 100,
+  effet: {
+    ...connue.effet,
+    arrivees: connue.effet.arrivees?.map(({ fonds, ...arrivee }) => ({
+      ...arrivee,
+      fonds: fonds?.map((fond) => ({ ...fond, idFonds: `S${fond.idFonds}` })),
+    })),
+  },
+  isFondsInconnus: true,
+};
 
 test.each<[string, Prevision, Partial<EffetOrdre>]>([
   ['the days, with the locks that follow from them', sansJours, { arrivees: placer(10, 'retraite') }],
@@ -87,6 +99,7 @@ test.each<[string, Prevision, Partial<EffetOrdre>]>([
   ['the top-up, with the amounts that follow from it', sansAjout, { arrivees: placer(0, '2032-06-01') }],
   ['the top-up, not the fees', sansAjout, { frais: 12 }],
   ['what ends with it, not the fees', sansReguliers, { frais: 12 }],
+  ['which sheet a fund has, not how much it gets', sansFonds, { arrivees: placer(11, '2031-06-01') }],
   ['the arrival, not the price', sansArrivee, { dates: { ...dates, achat: '2026-12-29' } }],
 ])('what one of both does not know is no difference: %s', (_, inconnue, change) => {
   for (const autre of [connue, inconnue]) {

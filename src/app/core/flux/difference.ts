@@ -164,7 +164,7 @@ export function getDifference(signee: Prevision, actuelle: Prevision): Differenc
     ...(isAjoutInconnu ? AJOUT : []),
     // A cheque may cost something.
     ...(isPaiementInconnu ? ['frais'] : []),
-    ...(deux.some((prevision) => prevision.isFondsInconnus) ? ['isGarantiePerdue'] : []),
+    ...(deux.some((prevision) => prevision.isFondsInconnus) ? ['isGarantiePerdue', 'idFonds'] : []),
     ...(deux.some((prevision) => prevision.isReguliersInconnus) ? ['reguliers', 'phrase'] : []),
     ...(deux.some((prevision) => prevision.isArriveeInconnue) ? ['arrivee', 'phrase'] : []),
   ];

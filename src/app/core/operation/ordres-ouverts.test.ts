@@ -22,8 +22,9 @@ test.each([
     [employeur(false), { ...employeur(false, true), idEntreprise: 'F' }],
   ],
   ['a contract, where none does', false, [plan(5, true)], [employeur(true)]],
-])('%s: can funds be changed? %s', (_, expected, plans, entreprises) => {
-  expect(isArbitrageOuvert(plans, entreprises)).toBe(expected);
+  ['a contract, where the main employer is not known', true, [plan(5, true)], [employeur(true)], 'F'],
+])('%s: can funds be changed? %s', (_, expected, plans, entreprises, principale = 'E') => {
+  expect(isArbitrageOuvert(plans, entreprises, principale)).toBe(expected);
 });
 
 test.each([

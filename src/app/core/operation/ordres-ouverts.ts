@@ -25,17 +25,22 @@ export function isArbitrageAutorise(entreprises: readonly Employeur[], id: strin
 }
 
 /** Contracts change funds online where one of the employers lets them. One that is not known closes nothing. */
-export const isContratArbitrable = (entreprises: readonly Employeur[], plans: readonly PlanTenu[]) =>
-  !entreprises.length ||
+export const isContratArbitrable = (
+  entreprises: readonly Employeur[],
+  plans: readonly PlanTenu[],
+  principale?: string,
+) =>
   entreprises.some((une) => une.habilitationEntreprise.flagArbitrageEpargneRetraiteWeb) ||
-  plans.some((plan) => plan.isContrat && !entreprises.some((une) => une.idEntreprise === plan.idEntreprise));
+  [principale, ...plans.map(({ idEntreprise }) => idEntreprise)].some(
+    (id) => id && !entreprises.some(({ idEntreprise }) => idEntreprise === id),
+  );
 
 /** There is something to move, and an employer who lets it. */
-export const isArbitrageOuvert = (plans: readonly PlanTenu[], entreprises: readonly Employeur[]) =>
+export const isArbitrageOuvert = (plans: readonly PlanTenu[], entreprises: readonly Employeur[], principale?: string) =>
   plans
     .filter(isTenu)
     .some(({ idEntreprise, isContrat }) =>
-      isContrat ? isContratArbitrable(entreprises, plans) : isArbitrageAutorise(entreprises, idEntreprise),
+      isContrat ? isContratArbitrable(entreprises, plans, principale) : isArbitrageAutorise(entreprises, idEntreprise),
     );
 
 /** Why the saver can't take money out. First what makes the others idle: nothing held, the main employer, then the saver. */
@@ -73,7 +78,7 @@ export const ordresOuverts = createSelector(
     const ouverts = {
       versement: isVersementOuvert && isPermis('versement'),
       rachat: !plans || !getEmpechementRetrait(plans, principale, individu),
-      arbitrage: (!plans || isArbitrageOuvert(plans, entreprises)) && isPermis('arbitrage'),
+      arbitrage: (!plans || isArbitrageOuvert(plans, entreprises, individu?.idEntreprise)) && isPermis('arbitrage'),
     };
     return ORDRES.filter((ordre) => ouverts[ordre]);
   },

@@ -59,7 +59,7 @@ export class CartesComponent {
   );
   /** Of it, what advice places; what is on its way to such a plan too. */
   protected readonly conseille = computed(() =>
-    this.carte().statutProjet ? getSommeEntiere([this.carte().mtBrutDivep, getMontantEnRoute(this.enRoute())]) : 0,
+    getSommeEntiere([this.carte().mtBrutDivep, getMontantEnRoute(this.enRoute())]),
   );
   /** An order takes money out of this plan, or brings some. */
   protected readonly isEnRoute = computed(() =>

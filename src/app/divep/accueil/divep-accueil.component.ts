@@ -75,14 +75,14 @@ export class DivepAccueilComponent {
   });
   /** The amount that advice may move; absent while it is not known. */
   protected readonly montant = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
-  /** Money can be advised on here, now or already. */
-  protected readonly isConseillable = computed(
-    () => this.montant() !== 0 && (!!this.carte()?.projet || this.provider.isPermis()),
-  );
   protected readonly raison = computed(() => {
     const carte = this.carte();
     return carte ? this.provider.getRaison(carte) : this.provider.raisonPersonne();
   });
+  /** A project would be new, and its employer did not answer. */
+  protected readonly isOuvertureInconnue = computed(
+    () => !!this.carte() && !this.carte()?.projet && !this.raison() && !this.provider.entreprise(),
+  );
   protected readonly pending = signal(false);
   protected readonly echec = signal(false);
 
