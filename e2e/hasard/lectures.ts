@@ -83,7 +83,7 @@ const PERMIS: readonly Permis[] = [
     lecture: /\/(api\/entreprise\/\d+|entreprises|per\/contrats|parametres\?nom=ACTIVATION-[A-Z-]+)$/,
     lignes:
       /^. (verser|faire un versement|changer de fonds|demander une rente)$|n'accepte de versement|ce plan (est vide|vous permet)|une question|du lundi/i,
-    ouvre: /^\/rachat\/frequence/,
+    ouvre: /^\/(rachat\/frequence|arbitrage$)/,
     pourquoi: 'what is not known closes nothing, and the page behind tells',
   },
   {
@@ -184,11 +184,14 @@ export function comparer(normale: Marche, autre: Marche, lecture: string): Faute
   // Who reads that a choice is missing makes another one: what follows can't be compared.
   const communes = ecart < 0 ? pages : pages.slice(0, isDit ? ecart : ecart + 1);
   const permis = getPermis(lecture).flatMap(({ lignes = [] }) => lignes);
+  // A page that only opens without the read can be the first to tell something.
+  const ajoutees = [...autre.vues].filter(([page]) => !normale.vues.has(page));
+  const dites = new Set(ajoutees.flatMap(([, { lignes }]) => [...lignes]));
   const fautes = communes.flatMap((page) => {
     const sienne = autre.vues.get(page);
     if (!sienne || isDite(page)) return [];
     const lignes = [
-      ...getNeuves(normale.vues.get(page)!.lignes, sienne.lignes).map((ligne) => `- ${ligne}`),
+      ...getNeuves(normale.vues.get(page)!.lignes, new Set([...sienne.lignes, ...dites])).map((ligne) => `- ${ligne}`),
       ...neuves.get(page)!.map((ligne) => `+ ${ligne}`),
     ];
     return { lecture, page, lignes: lignes.filter((ligne) => !permis.some((un) => un.test(ligne))) };

@@ -60,6 +60,8 @@ export class ProgrammeRachat {
   /** Regular withdrawals that the saver has already. Absent until they are known. */
   readonly existants = signal<RachatProgramme[] | undefined>(undefined);
   private readonly connus = computed(() => this.existants() ?? []);
+  /** Nor how long they go on, which rests on what is under way. */
+  readonly isExistantsInconnus = computed(() => !this.existants() || (this.connus().length > 0 && !this.operations()));
 
   /** Those that still pay once a new one has begun in a month. */
   private getAnciens(premiere: string) {
@@ -93,6 +95,8 @@ export class ProgrammeRachat {
 
   /** The new one may draw on the same money. */
   private getFinAnciens(anciens: readonly Pick<RachatProgramme, 'id'>[]): string | undefined {
+    // What is under way may move it.
+    if (!this.operations()) return undefined;
     const { nombreOccurrences: nombreOccurrencesDemande, ...demande } = this.getDemande();
     const nouveau = {
       ...demande,

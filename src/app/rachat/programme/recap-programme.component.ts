@@ -149,6 +149,7 @@ export class RachatRecapProgrammeComponent {
     return forkJoin([
       programme.load(),
       situation.dettes() ? of(0) : situation.loadDettes(),
+      situation.enCours() ? of(0) : situation.loadMouvements(),
       this.store.dispatch(new IndividuRequest(true)),
     ]).pipe(
       switchMap(() => this.previsions.getAttente(situation.dettes())),
@@ -161,7 +162,7 @@ export class RachatRecapProgrammeComponent {
         return {
           sansDate,
           isArriveeInconnue: sansDate === 'inconnue',
-          isReguliersInconnus: !programme.existants(),
+          isReguliersInconnus: programme.isExistantsInconnus(),
           montant: this.montant,
           effet: {
             phrase: manque
