@@ -139,7 +139,8 @@ const PERMIS: readonly Permis[] = [
   },
   {
     lecture: /\/dateVl\?/,
-    lignes: /prochain prix|prix chaque jour|prix ne change pas|bloqué (jusqu'au|environ)|^. payé après le/i,
+    lignes:
+      /prochain prix|prix chaque jour|prix ne change pas|bloqué (jusqu'au|environ)|^. (payé après|placé) (le|en)/i,
     pourquoi: 'a day that is not known is told as about when, or not at all',
   },
   {
