@@ -1654,6 +1654,7 @@ it('a plan that is still empty at a new employer takes payments; an employer tha
   page,
   demo,
 }) => {
+  await resterDansLAnnee(demo);
   await demo.putSaver('12345678', {
     plans: [pee('501', [avoir('101', 1000)], { idDispositif: 'A' }), pee('503', [], { idDispositif: 'B' })],
   });
