@@ -212,21 +212,35 @@ test.each<[string, Partial<Operation>, object]>([
   }).toEqual(attendu);
 });
 
-test('the same fund in two pockets of a plan: each sale names its own', () => {
+/** All of one fund, in each of these plans. */
+function vendreTout(...plans: string[]) {
   const fonds = { idFonds: 'F', libelleFonds: 'F', mtBrutDispo: 100, mtBrutIndispo: 0, nbPartsDispo: 1 };
-  const plans = ['déduits', 'non déduits'].map((libelleDispositif) => ({
+  const tenus = plans.map((libelleDispositif) => ({
     idDispositif: libelleDispositif,
     libelleDispositif,
     fonds: [{ ...fonds, nbPartsIndispo: 0 }],
   }));
-  const ordre = getOrdre({
+  return getOrdre({
     reponses: {},
-    cartes: [{ plans: plans as unknown as PlanRachat[], libelle: 'PER', entreprise: 'Lac' } as CarteRachat],
+    cartes: [{ plans: tenus as unknown as PlanRachat[], libelle: 'PER', entreprise: 'Lac' } as CarteRachat],
     retrait: { avoirs: 'DISPO', choix: 'TOTAL', montants: {}, seuils: {} },
     mode: 'PRELEV',
     compte: 'FR76',
     disponible: 0,
   });
+}
+
+test('parts of two dates are sold apart: what each comes to makes the total, to the cent', () => {
+  const [instruction] = uneVente({}).operation.instructions!;
+  const part = { ...instruction, nombreDeParts: 1, derniereVl: 5.004 };
+  const vente = uneVente({ montantBrut: 10, montantNet: 10, instructions: [part, part] });
+  const simulation = { montantNet: 10, operationsIndividuellesDto: [vente.operation] };
+  const { montant, effet } = getPrevisionRachat(vendreTout('P'), simulation, [vente]);
+  expect([montant, effet.depart?.montant, effet.depart?.ventes?.[0].montant]).toEqual([10, 10, 10]);
+});
+
+test('the same fund in two pockets of a plan: each sale names its own', () => {
+  const ordre = vendreTout('déduits', 'non déduits');
   const { effet } = getPrevisionRachat(ordre, { montantNet: 200, operationsIndividuellesDto: [] }, []);
   expect(effet.depart).toMatchObject({ libelle: 'PER', ventes: [{ plan: 'déduits' }, { plan: 'non déduits' }] });
 });
