@@ -60,7 +60,7 @@ export class ProgrammeRachat {
   /** Regular withdrawals that the saver has already. Absent until they are known. */
   readonly existants = signal<RachatProgramme[] | undefined>(undefined);
   private readonly connus = computed(() => this.existants() ?? []);
-  /** Nor how long they go on, which rests on what is under way. */
+  /** They could not be asked for, or what is under way, on which their end rests. */
   readonly isExistantsInconnus = computed(() => !this.existants() || (this.connus().length > 0 && !this.operations()));
 
   /** Those that still pay once a new one has begun in a month. */

@@ -1,8 +1,11 @@
 import { Component, input, output, signal } from '@angular/core';
 import { TradComponent } from '../texte';
 
-/** How long, in milliseconds, a new try shows: else who meets the same failure sees no answer to the click. */
-const ESSAI = 1_000;
+/**
+ * How long, in milliseconds, a new try shows: else who meets the same failure sees no answer to the click. Shorter than what
+ * is announced as a wait.
+ */
+const ESSAI = 800;
 
 /** Data that could not be loaded, and that the page does without; the way to ask again. Takes no room without any. */
 @Component({
