@@ -154,6 +154,7 @@ export class RachatAccueilComponent {
         contrat,
         montant: getBloque(this.plans().filter(({ idContratPER }) => idContratPER === contrat.idContrat)),
         groupes: grouper(cas ?? [], 'codeMotifPrincWebArt83', 'ordreMotifPrincWebArt83'),
+        isConnu: !!cas,
       }))
       .filter(
         ({ contrat, montant }) => montant || this.provider.situation.contratsEnRoute().includes(contrat.idContrat),
