@@ -14,6 +14,8 @@ export interface Marche {
   fin?: string;
   prevision?: Prevue<Prevision>;
   signee?: Prevision;
+  /** Sends what the last page asks for, and reads what follows. */
+  envoyer?: () => Promise<boolean>;
   /** Why nobody came there. */
   raison?: string;
 }
@@ -71,7 +73,12 @@ const PERMIS: readonly Permis[] = [
     ferme: /^\/(rachat|demande|dispositif)/,
     pourquoi: 'which papers are asked for',
   },
-  { lecture: /\/optionsPaiement/, ordre: /^\/(prime|amed)/, pourquoi: 'the deadline of a letter runs' },
+  {
+    lecture: /\/optionsPaiement/,
+    ordre: /^\/(prime|amed)/,
+    lignes: /payé par|demandez-lui|vous recevez/i,
+    pourquoi: 'the deadline of a letter runs: its last page has said that nobody knows who pays',
+  },
   {
     lecture: /\/api\/entreprise\/\d+$/,
     ferme: /^\/(versement|demande-rente|dispositif|arbitrage|divep)/,
@@ -140,7 +147,7 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/dateVl\?/,
     lignes:
-      /prochain prix|prix chaque jour|prix ne change pas|bloqué (jusqu'au|environ)|^. (payé après|placé) (le|en)/i,
+      /prochain prix|prix chaque jour|prix ne change pas|bloqué (jusqu'au|environ)|^. (payé après|placé|déduit) (le|en|de)/i,
     pourquoi: 'a day that is not known is told as about when, or not at all',
   },
   {
@@ -148,13 +155,29 @@ const PERMIS: readonly Permis[] = [
     lignes: /^- (pour recevoir cet argent plus tôt|payé après le)/i,
     pourquoi: 'when money arrives is not told where its account may still be checked; the last page says so',
   },
+  {
+    lecture: /\/operations\?|rachatsProgrammes|\/demandes$/,
+    lignes: /retraits? réguliers?/,
+    pourquoi: 'the last page has said that nobody knows what becomes of them',
+  },
+  {
+    lecture: /\/dispositifs\?|\/operations\?/,
+    lignes: /en rente\. Nous vous écrirons/,
+    pourquoi: 'the page of the papers has said that the amount is not known',
+  },
   { lecture: /\/public\/configuration$/, lignes: /Serveur/, pourquoi: 'nobody misses a version' },
   { lecture: /\/public\/aide\/|\/egain\//, lignes: /^/, pourquoi: 'nobody misses help that also stands elsewhere' },
 ];
 
 /** How pages say that something could not be loaded. */
 const DIT =
-  /n['’](a|ont|avons) pas pu|ne s['’]affiche|ne savons pas|ne répond pas|réessay|pas (encore )?connue?s?\b|non connu|n['’]est pas disponible|s['’]il y en a\b/i;
+  /n['’](a|ont|avons) pas pu|ne s['’]affiche|ne savons pas|ne répond pas|réessay|pas (encore )?connue?s?\b|non connu|n['’]est pas disponible|ne s['’]ouvre pas|ne pouvons pas|pas encore à jour|contactez-nous pour en savoir plus|s['’]il y en a\b/i;
+
+/** Where something is missing, nobody knows that there is none. */
+const AUCUN = /\baucune?\b|\brien\b/i;
+
+/** Between the address of a page and what opens over it. */
+export const DESSUS = ' > ';
 
 const getPermis = (lecture: string) => PERMIS.filter((permis) => permis.lecture.test(lecture));
 
@@ -174,7 +197,7 @@ const getNeuves = (lignes: Vue['lignes'], connues: Vue['lignes']) => [...lignes]
 
 /** What a read that fails changes without a word. */
 export function comparer(normale: Marche, autre: Marche, lecture: string): Faute[] {
-  const pages = [...normale.vues.keys()];
+  const pages = [...normale.vues.keys()].filter((page) => !page.includes(DESSUS));
   const toutes = new Set([...normale.vues.values()].flatMap(({ lignes }) => [...lignes]));
   const neuves = new Map(
     [...autre.vues].map(([page, { lignes }]) => [page, getNeuves(lignes, normale.vues.get(page)?.lignes ?? toutes)]),
@@ -183,17 +206,22 @@ export function comparer(normale: Marche, autre: Marche, lecture: string): Faute
   const isDit = [...neuves.keys()].some(isDite);
   const ecart = pages.findIndex((page) => autre.vues.get(page)?.reponses !== normale.vues.get(page)?.reponses);
   // Who reads that a choice is missing makes another one: what follows can't be compared.
-  const communes = ecart < 0 ? pages : pages.slice(0, isDit ? ecart : ecart + 1);
+  const ouvertes = ecart < 0 ? pages : pages.slice(0, isDit ? ecart : ecart + 1);
+  const communes = [...normale.vues.keys()].filter((page) => ouvertes.includes(page.split(DESSUS)[0]));
   const permis = getPermis(lecture).flatMap(({ lignes = [] }) => lignes);
   // A page that only opens without the read can be the first to tell something.
   const ajoutees = [...autre.vues].filter(([page]) => !normale.vues.has(page));
   const dites = new Set(ajoutees.flatMap(([, { lignes }]) => [...lignes]));
   const fautes = communes.flatMap((page) => {
     const sienne = autre.vues.get(page);
-    if (!sienne || isDite(page)) return [];
+    if (!sienne) return [];
+    const perdues = getNeuves(normale.vues.get(page)!.lignes, new Set([...sienne.lignes, ...dites]));
     const lignes = [
-      ...getNeuves(normale.vues.get(page)!.lignes, new Set([...sienne.lignes, ...dites])).map((ligne) => `- ${ligne}`),
-      ...neuves.get(page)!.map((ligne) => `+ ${ligne}`),
+      ...(isDite(page) ? [] : perdues).map((ligne) => `- ${ligne}`),
+      ...neuves
+        .get(page)!
+        .filter((ligne) => !isDite(page) || (AUCUN.test(ligne) && !DIT.test(ligne)))
+        .map((ligne) => `+ ${ligne}`),
     ];
     return { lecture, page, lignes: lignes.filter((ligne) => !permis.some((un) => un.test(ligne))) };
   });
