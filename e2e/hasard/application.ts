@@ -26,6 +26,7 @@ import type { Authentication } from '@app/core/security/auth.model';
 import type { CredentialOrSMSCode } from '@app/core/security';
 import { appeler } from '../jsdom/appel.ts';
 import { oublierEcoutes } from '../jsdom/fenetre.ts';
+import { serrer } from '../jsdom/style.ts';
 import { Dialogues } from './dialogues.ts';
 import { PERMISSIONS } from '../../demo-backend/routes/session.ts';
 import type { createServer } from '../../demo-backend/server.ts';
@@ -204,20 +205,21 @@ export class Application {
   }
 
   /** What is folded unfolds, and what opens over the page is read: of each kind one. */
-  async deplier(voir: (sorte?: string, lues?: string[]) => void) {
+  async deplier(voir: (nom?: string, lues?: string[]) => void) {
     for (const repli of document.querySelectorAll<HTMLDetailsElement>('details:not(app-help-tabs *)'))
       repli.open = true;
     voir();
     this.dialogues.isLecteur = true;
     for (const bouton of document.querySelectorAll<HTMLButtonElement>(OUVREURS)) {
-      const [sorte] = bouton.textContent.split(/[:?\d]/);
+      const nom = serrer(bouton.textContent);
+      const [sorte] = nom.split(/[:?\d]/);
       if (this.ouverts.has(sorte) || !bouton.isConnected) continue;
       this.ouverts.add(sorte);
       bouton.click();
       await this.attendreScripts();
       const lues = this.dits.splice(0);
-      if (lues.length) voir(sorte.trim(), lues);
-      else voir();
+      if (lues.length) voir(nom, lues);
+      voir();
     }
     this.dialogues.isLecteur = false;
   }

@@ -42,13 +42,12 @@ export class Dialogues {
     const ouvert = this.ouverts.at(-1);
     if (!ouvert) return false;
     const { dialogue, data, vu } = ouvert;
+    // What it shows may have scripts of its own.
+    await vi.dynamicImportSettled();
+    TestBed.tick();
     lireStyles();
     ouvert.vu = lireVu(document.getElementById(dialogue.id)!);
-    // What it shows may have scripts of its own.
-    if (ouvert.vu !== vu) {
-      await vi.dynamicImportSettled();
-      return true;
-    }
+    if (ouvert.vu !== vu) return true;
     this.ouverts.pop();
     this.lire(vu.split('\n'));
     const { submit } = Object(data) as Partial<Securisation>;

@@ -87,7 +87,7 @@ async function marcher(graine: number, depart: string, pages = PAGES, panne?: st
   };
   const ouvrir = async () => {
     await application.page();
-    await application.deplier((sorte, lues) => voir(sorte && DESSUS + sorte, lues));
+    await application.deplier((nom, lues) => voir(nom && DESSUS + nom, lues));
   };
   /** Answers whether it has left. */
   const envoyer = async () => {
@@ -172,7 +172,7 @@ async function getChemins(graine: number) {
     }));
   return [
     ...choisir([...accueil.ordres, ...getDeparts(saver, r)], 1),
-    ...choisir([...new Set(['/dashboard', ...liens])], 2, 1),
+    ...choisir([...new Set(['/dashboard', '/operations', '/versement/abondement', ...liens])], 2, 1),
   ];
 }
 

@@ -89,7 +89,7 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/(api\/entreprise\/\d+|entreprises|per\/contrats|parametres\?nom=ACTIVATION-[A-Z-]+)$/,
     lignes:
-      /^. (verser|faire un versement|changer de fonds|demander une rente)$|n'accepte de versement|ce plan (est vide|vous permet)|une question|du lundi/i,
+      /^. (verser|faire un versement|changer de fonds|demander une rente)$|n'accepte de versement|ce plan (est vide|vous permet)|une question|du lundi|^\+ .*(contrat, |, CR-)/i,
     ouvre: /^\/(rachat\/frequence|arbitrage$)/,
     pourquoi: 'what is not known closes nothing, and the page behind tells',
   },
@@ -165,13 +165,20 @@ const PERMIS: readonly Permis[] = [
     lignes: /en rente\. Nous vous écrirons/,
     pourquoi: 'the page of the papers has said that the amount is not known',
   },
+  {
+    lecture: /SEUIL_ALERTE/,
+    lignes: /ce changement atteint|une question|du lundi/i,
+    pourquoi: 'who has ordered it needs no warning',
+  },
+  { lecture: /PAIEMENT-NOTAIRE/, lignes: /aucun compte/i, pourquoi: 'who can pay no notary is asked for an account' },
+  { lecture: /^/, lignes: /pas encore à jour/, pourquoi: 'the page says what it misses by itself' },
   { lecture: /\/public\/configuration$/, lignes: /Serveur/, pourquoi: 'nobody misses a version' },
   { lecture: /\/public\/aide\/|\/egain\//, lignes: /^/, pourquoi: 'nobody misses help that also stands elsewhere' },
 ];
 
 /** How pages say that something could not be loaded. */
 const DIT =
-  /n['’](a|ont|avons) pas pu|ne s['’]affiche|ne savons pas|ne répond pas|réessay|pas (encore )?connue?s?\b|non connu|n['’]est pas disponible|ne s['’]ouvre pas|ne pouvons pas|pas encore à jour|contactez-nous pour en savoir plus|s['’]il y en a\b/i;
+  /n['’](a|ont|avons) pas pu|ne s['’]affiche|ne savons pas|ne répond pas|réessay|pas (encore )?connue?s?\b|non connu|n['’]est pas disponible|ne s['’]ouvre pas|ne pouvons pas|contactez-nous pour en savoir plus|s['’]il y en a\b/i;
 
 /** Where something is missing, nobody knows that there is none. */
 const AUCUN = /\baucune?\b|\brien\b/i;
@@ -217,7 +224,7 @@ export function comparer(normale: Marche, autre: Marche, lecture: string): Faute
     if (!sienne) return [];
     const perdues = getNeuves(normale.vues.get(page)!.lignes, new Set([...sienne.lignes, ...dites]));
     const lignes = [
-      ...(isDite(page) ? [] : perdues).map((ligne) => `- ${ligne}`),
+      ...(isDite(page) || isDite(page.split(DESSUS)[0]) ? [] : perdues).map((ligne) => `- ${ligne}`),
       ...neuves
         .get(page)!
         .filter((ligne) => !isDite(page) || (AUCUN.test(ligne) && !DIT.test(ligne)))
