@@ -131,6 +131,15 @@ test.describe('the papers of a pending request', () => {
       else await expect(champs).toHaveCount(2);
     });
 
+  it('tell when the money comes only where it is savings: a contract takes longer', async ({ page, demo }) => {
+    for (const idOi of ['', 'RACH-1']) {
+      const rachat = { idOi, idSsMotif: '1', codeSsMotif: 'INVALIDITE', dateDemande: '2026-01-05T00:00:00Z' };
+      await open(page, demo, { flagUpload: true, activites: [{ rachat, piecesJustif: [piece('1', 'Recu')] }] });
+      await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+      await expect(page.getByText("l'argent arrive dans une à deux semaines")).toHaveCount(idOi ? 1 : 0);
+    }
+  });
+
   it('a lost answer is looked up: nothing has to be sent again', async ({ page, demo }) => {
     await open(page, demo, etatCivil);
     for (const i of [0, 1])
