@@ -478,6 +478,7 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
   await page.locator('input[type=file]').first().setInputFiles(pdf('retraite.pdf'));
   await expectReadable(page);
   await demo.fault({ path: 'rente$', status: 504, done: true });
+  await expect(page.getByText("Si vous versez régulièrement dans ce contrat, ces versements s'arrêtent")).toBeVisible();
   // What is given up for good has a box of its own.
   await expect(button(page, 'Demander ma rente')).toBeDisabled();
   await page.getByLabel(/J'ai compris.* 19\s250,80\s€ contre une rente/).check();
