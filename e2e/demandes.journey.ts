@@ -668,6 +668,47 @@ test('an advisor sends savings into the contract that was chosen, once', async (
   expect(demandes).toHaveLength(1);
 });
 
+it('no savings go to a contract that becomes an annuity; one that is released early takes them', async ({
+  page,
+  demo,
+}) => {
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${LUCIE}`)).json();
+  const contrat = plans.find(({ idContratPER }) => idContratPER)!;
+  const idContrat = contrat.idContratPER;
+  const rente = { id: 'R-1', statut: 'INIT', type: 'GED_PER_RENTE', idContrat, rente: {}, activites: [{}] } as const;
+  const rachat = { idOi: '', idSsMotif: '1', codeSsMotif: 'PER_INVALIDITE', dateDemande: '2026-01-05T00:00:00Z' };
+  const versContrat = async (saver: Partial<Saver>) => {
+    await demo.putSaver(LUCIE, saver);
+    await logInTo(page, '/demande-transfert-entrant', LUCIE);
+    await page.getByRole('radio', { name: /Dans votre contrat de retraite/ }).check();
+  };
+  await versContrat({ demandes: [{ id: 'R-2', statut: 'INIT', idContrat, activites: [{ rachat }] }] });
+  await expect(page.getByText(`ira sur le contrat ${contrat.numeroContratPER}`)).toBeVisible();
+  await expect(button(page, 'Continuer')).toBeEnabled();
+
+  await versContrat({ demandes: [rente] });
+  await expect(page.getByText('Vous avez déjà demandé une rente pour ce contrat')).toBeVisible();
+  await expect(page.getByText('ira sur le contrat')).toHaveCount(0);
+  await expect(page.getByText("il ne reçoit plus d'épargne")).toBeVisible();
+  await expect(button(page, 'Continuer')).toBeDisabled();
+  await page.getByRole('radio', { name: /Dans vos plans/ }).check();
+  await expect(button(page, 'Continuer')).toBeEnabled();
+
+  // Among several, a request does not tell which one.
+  const autre = { ...contrat, idContratPER: '7999', numeroAffilieRetraite: 'A-999', nomEntreprise: 'Deuxième SA' };
+  for (const [nom, fin] of [
+    [contrat.nomEntreprise, 'Vous avez déjà demandé une rente pour ce contrat'],
+    [autre.nomEntreprise, 'Votre demande est enregistrée'],
+  ]) {
+    await versContrat({ demandes: [rente], plans: [...plans, autre] });
+    await expect(page.getByText('Ne continuez que pour un autre contrat')).toBeVisible();
+    await page.getByRole('radio', { name: nom }).check();
+    await goOn(page);
+    await button(page, 'Envoyer sans document').click();
+    await expect(page.getByText(fin)).toBeVisible();
+  }
+});
+
 it('a transfer says that it ends the regular withdrawals from what it takes along', async ({ page, demo }) => {
   const leo: Saver = await (await page.request.get('/demo/savers/92345678')).json();
   const suite = page.getByText(/retraits réguliers s'arrêteront/);
