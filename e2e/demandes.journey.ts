@@ -2,7 +2,7 @@ import { type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
 import type { Plan } from '../demo-backend/portefeuille.ts';
 import { DEBLOCAGES, piecesAttendues } from '../demo-backend/referentiel.ts';
-import type { Saver } from '../demo-backend/savers/saver.ts';
+import type { DemandeTenue, Saver } from '../demo-backend/savers/saver.ts';
 import type { BaseJuridique, Pack } from '../src/app/core/juridique/juridique.model.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { copyTab } from './losses.ts';
@@ -675,7 +675,14 @@ it('no savings go to a contract that becomes an annuity; one that is released ea
   const { plans }: Saver = await (await page.request.get(`/demo/savers/${LUCIE}`)).json();
   const contrat = plans.find(({ idContratPER }) => idContratPER)!;
   const idContrat = contrat.idContratPER;
-  const rente = { id: 'R-1', statut: 'INIT', type: 'GED_PER_RENTE', idContrat, rente: {}, activites: [{}] } as const;
+  const rente: DemandeTenue = {
+    id: 'R-1',
+    statut: 'INIT',
+    type: 'GED_PER_RENTE',
+    idContrat,
+    rente: { periodicite: 'M', isReversible: false },
+    activites: [{}],
+  };
   const rachat = { idOi: '', idSsMotif: '1', codeSsMotif: 'PER_INVALIDITE', dateDemande: '2026-01-05T00:00:00Z' };
   const versContrat = async (saver: Partial<Saver>) => {
     await demo.putSaver(LUCIE, saver);
