@@ -32,7 +32,10 @@ async function confirmer(
   TestBed.configureTestingModule({
     providers: [
       { provide: MatDialogRef, useValue: { close } },
-      { provide: MAT_DIALOG_DATA, useValue: { confirmation, confirmer: () => of(confirmation), submit } },
+      {
+        provide: MAT_DIALOG_DATA,
+        useValue: { confirmation, confirmer: () => of(confirmation), submit, onOuverte: vi.fn() },
+      },
       { provide: Store, useValue: { selectSnapshot: lire, selectSignal: (quoi: unknown) => () => lire(quoi) } },
       textesParCle,
     ],

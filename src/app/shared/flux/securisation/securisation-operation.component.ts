@@ -32,6 +32,8 @@ export interface Securisation {
   submit: (proof: CredentialOrSMSCode) => Promise<Issue<unknown> | undefined>;
   /** Details of the order that is being confirmed. */
   apercu?: TemplateRef<unknown>;
+  /** The page behind it can be reached no more. */
+  onOuverte: () => void;
 }
 
 const PATIENCE = 10_000;
@@ -82,6 +84,7 @@ export class SecurisationOperationComponent {
   protected readonly renvoi = signal<'' | 'encours' | 'fait' | 'echec'>('');
 
   constructor() {
+    this.securisation.onOuverte();
     // What is being confirmed stands above the field, and is read first.
     afterNextRender(() => this.element.querySelector<HTMLElement>('.champ input')?.focus({ preventScroll: true }));
     // Positions mean other digits on another drawing.

@@ -16,7 +16,7 @@ export class SecurisationService {
   private readonly router = inject(Router);
   private readonly envois = inject(Envois);
   private readonly enCours = signal(false);
-  /** Something waits for its code, or leaves with it: nothing else begins meanwhile, and `<app-repos>` shows it. */
+  /** Something waits for the dialog of its code: nothing else begins meanwhile, and `<app-repos>` shows it. */
   readonly isEnCours = this.enCours.asReadonly();
 
   /**
@@ -63,6 +63,7 @@ export class SecurisationService {
           }
         },
         apercu,
+        onOuverte: () => this.enCours.set(false),
       };
       const issue = await this.dialogs.open<Issue<T>, Securisation>(SecurisationOperationComponent, {
         data,
