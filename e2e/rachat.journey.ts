@@ -2,7 +2,9 @@ import { type Page } from '@playwright/test';
 import { jour, jourDansMois, minuit, prochainDuMois } from '../demo-backend/jours.ts';
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
 import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
-import type { Saver } from '../demo-backend/savers/saver.ts';
+import { SAVERS } from '../demo-backend/savers/index.ts';
+import type { OperationContrat, Saver } from '../demo-backend/savers/saver.ts';
+import { enregistrerVersement } from '../demo-backend/versements.ts';
 import type { RachatProgramme } from '../src/app/core/rachat/rachat.model.ts';
 import {
   confirmByCode,
@@ -1152,6 +1154,39 @@ it('an event counts once: who cancels a part of what it frees reads that it stay
   await page.goto('/#/rachat');
   await openCase(page, /me marie/);
   await expect(page.getByRole('alert')).toContainText('ne débloque rien');
+});
+
+it('an event serves once: who is paying in reads to call before it is used, and only then', async ({ page, demo }) => {
+  const saver = { ...SAVERS[CAMILLE], plans: structuredClone(DEUX_DATES), operations: [] };
+  for (const montant of [200, 300]) {
+    const instructions = [{ idDispositif: '9101', idFonds: '104', valeur: montant }];
+    enregistrerVersement(saver, { montant, idEnt: '501', typeReglement: 'PRELEV', instructions }, false);
+  }
+  await demo.putSaver(CAMILLE, { ...saver, individu: { ibanDto: [COMPTE] } });
+  await logInTo(page, '/rachat');
+  await openCase(page, /marie/);
+  const enMouvement = page.locator('app-en-mouvement');
+  const appel = enMouvement.getByText('Attendre permet peut-être de retirer aussi cet argent');
+  await expect(appel).toHaveCount(1);
+  await expect
+    .poll(() => read(enMouvement))
+    .toMatch(/^([\d,]+ € sont en cours de placement jusqu'au [^.]+\. ?){2}Cet .* appelez-nous .* au plus tard le \d/);
+  await expect(enMouvement.getByRole('link')).toHaveAttribute('href', /^tel:/);
+  await expectReadable(page);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  for (const [bloque, lignes] of [
+    ['0', 0],
+    ['100', 1],
+  ] as const) {
+    await page.goto('/#/rachat/saisie');
+    await page.getByRole('radio', { name: 'Une partie' }).check();
+    await page.getByRole('textbox', { name: /Monétaire/ }).fill('500');
+    await page.getByRole('textbox').last().fill(bloque);
+    await goOn(page);
+    await expect(page.getByText('Vous recevez')).toBeVisible();
+    await expect(appel).toHaveCount(lignes);
+  }
 });
 
 it('an event is not spent for money that is available anyway, and the way to that money is there', async ({
