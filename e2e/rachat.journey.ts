@@ -27,6 +27,7 @@ const CAMILLE = '12345678';
 const ODILE = '81234567';
 const LEO = '92345678';
 const BERNARD = '23456781';
+const LUCIE = '80123456';
 const MARTHE = '65432178';
 const MARC = '35791246';
 const COMPTE = {
@@ -1627,18 +1628,20 @@ it('where no event frees locked money online, the page says why, and whom to cal
   await expect(epargne).toContainText('Vous ne pouvez pas demander de retrait anticipé en ligne');
 });
 
-it('who buys a home reads that the contract is not counted, where it can be unlocked for that too', async ({
+it('who buys a home reads what is taxed, and that the contract is not counted where it can be unlocked too', async ({
   page,
 }) => {
   const contrat = page.getByText("Votre contrat de retraite n'est pas compté ici");
+  const impot = page.getByText(/^Au plus 1.000,00.€ sont imposés avec vos revenus, et vos gains à part\.$/);
   for (const [cas, lignes] of [
     [/^Achat de la résidence/, 1],
     [/^Agrandissement/, 0],
   ] as const) {
-    await logInTo(page, '/rachat', '80123456');
+    await logInTo(page, '/rachat', LUCIE);
     await openCase(page, /achète mon logement/, cas);
     await expect(page.getByText('Vous pouvez retirer', { exact: true })).toBeVisible();
     await expect(contrat).toHaveCount(lignes);
+    await expect(impot).toHaveCount(lignes);
   }
 });
 
