@@ -1582,13 +1582,13 @@ test('nothing held is said first, then what the employer allows, then an opposit
   await expect(page.getByRole('alert')).toContainText("Vous n'avez pas d'épargne à retirer");
 });
 
-it('a contract that has sold all to change its funds is not taken for one that holds nothing', async ({
-  page,
-  demo,
-}) => {
-  const { plans }: Saver = await saverOf(page, BERNARD);
-  const contrat = plans.find(({ codeRegroupement }) => codeRegroupement === 'RC')!;
-  const arbitrage = {
+/** A contract has sold some of its funds, and not bought the others yet. */
+const changerFonds = (contrat: Plan): OperationContrat => ({
+  idContrat: contrat.idContratPER!,
+  numAffilie: contrat.numeroAffilieRetraite!,
+  demandeLe: jour(),
+  infoContrat: { raisonSociale: '', libelleProduit: '', numeroContrat: contrat.numeroContratPER! },
+  arbitrage: {
     gestionFinanciere: { codeTypeArbitrage: 'GES', libelleTypeArbitrage: 'Tout', libelleCompartiment: 'Primes' },
     typeReferenceOperation: 'AR',
     referenceOperation: 'AR-1',
@@ -1596,15 +1596,19 @@ it('a contract that has sold all to change its funds is not taken for one that h
     codeStatutDemande: 'VALIDE',
     listeSupportDesinvestissement: { supports: [] },
     listeSupportInvestissement: { supports: [] },
-  };
-  const operation = {
-    idContrat: contrat.idContratPER!,
-    numAffilie: contrat.numeroAffilieRetraite!,
-    demandeLe: jour(),
-    infoContrat: { raisonSociale: '', libelleProduit: '', numeroContrat: contrat.numeroContratPER! },
-    arbitrage,
-  };
-  await demo.putSaver(BERNARD, { plans: [{ ...contrat, avoirs: [] }], operations: [], operationsPer: [operation] });
+  },
+});
+
+it('a contract that has sold all to change its funds is not taken for one that holds nothing', async ({
+  page,
+  demo,
+}) => {
+  const [contrat] = ((await saverOf(page, BERNARD)) as Saver).plans;
+  await demo.putSaver(BERNARD, {
+    plans: [{ ...contrat, avoirs: [] }],
+    operations: [],
+    operationsPer: [changerFonds(contrat)],
+  });
   await logIn(page, BERNARD);
   await demo.fault({ path: 'operations', status: 500 });
   await page.goto('/#/rachat');
@@ -1615,6 +1619,48 @@ it('a contract that has sold all to change its funds is not taken for one that h
   await expect(page.getByText('en cours de placement. Revenez quand il sera placé.')).toBeVisible();
   await expectReadable(page);
 });
+
+for (const [ou, login] of [
+  ['alone', BERNARD],
+  ['beside savings', LUCIE],
+] as const) {
+  it(`a contract ${ou}: what of it changes funds is missing in no page without a word`, async ({ page, demo }) => {
+    const { plans } = (await saverOf(page, login)) as Saver;
+    const autres = plans.filter(({ codeRegroupement }) => codeRegroupement !== 'RC');
+    const contrat = plans.find((plan) => !autres.includes(plan))!;
+    const manque = page.getByText('Votre contrat change de fonds : pendant quelques jours');
+    const inconnu = page.locator('app-inconnus').filter({ hasText: "Une partie de cette page n'a pas pu s'afficher" });
+    const ouvrir = async (lieu: string, reste: number) => {
+      await demo.putSaver(login, {
+        plans: [...autres, { ...contrat, avoirs: reste ? [avoir('109', reste)] : [] }],
+        operationsPer: [changerFonds(contrat)],
+      });
+      await demo.fault({ path: '/per/\\d+/operations', status: 500 });
+      await page.goto(`/#/${lieu}`);
+      await page.reload();
+      await expect(inconnu).toBeVisible();
+      await expect(manque).toHaveCount(0);
+      await expect(page.getByText("Rien n'est placé")).toHaveCount(0);
+      await demo.repair();
+      await inconnu.getByRole('button').click();
+      await expect(inconnu).toHaveCount(0);
+    };
+    await logIn(page, login);
+    await ouvrir('dashboard/echeances', 900);
+    await expect(manque).toBeVisible();
+    await expect(page.getByRole('main')).toContainText('900,00');
+    await expectReadable(page);
+    await ouvrir('rachat', 900);
+    await expect(page.getByRole('heading', { name: /900,00\s€ de votre contrat .* sont bloqués/ })).toBeVisible();
+    await expect(manque).toBeVisible();
+    await expectReadable(page);
+    await ouvrir('dashboard/echeances', 0);
+    await expect(manque).toBeVisible();
+    if (!autres.length) return;
+    await ouvrir('rachat', 0);
+    await expect(page.getByRole('heading', { name: /Votre contrat .* change de fonds/ })).toBeVisible();
+  });
+}
 
 it('where no event frees locked money online, the page says why, and whom to call', async ({ page, demo }) => {
   await logInTo(page, '/rachat', MARC);

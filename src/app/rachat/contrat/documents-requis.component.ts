@@ -3,6 +3,7 @@ import { RouterLink } from '@angular/router';
 import { TemplateService } from '@app/core/template';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { DemandesInconnuesComponent } from '@app/shared/messages/demandes-inconnues.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent } from '@app/shared/texte';
 import { tagRachat } from '../tag';
 import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
@@ -11,7 +12,7 @@ import { RachatProvider } from '../rachat.provider';
 /** The form to sign and the papers for the early release of a retirement contract. */
 @Component({
   selector: 'app-documents-requis',
-  imports: [DemandesInconnuesComponent, EtapeComponent, NomCasPipe, RouterLink, TradComponent],
+  imports: [DemandesInconnuesComponent, EtapeComponent, InconnusComponent, NomCasPipe, RouterLink, TradComponent],
   template: `<app-etape
     [chemin]="provider.chemin"
     titre="rachat#ui.page.art83.doc_requis.titre"
@@ -32,6 +33,10 @@ import { RachatProvider } from '../rachat.provider';
     @if (isEnRoute()) {
       <p class="message message--attention"><trad key="rachat#ui.page.art83.doc_requis.en_route" /></p>
     }
+    <app-inconnus
+      [textes]="isEnRoute() === undefined ? ['ui.component.inconnus.partie'] : []"
+      (reessayer)="provider.situation.loadContrats().subscribe()"
+    />
     <app-demandes-inconnues />
     @if (provider.demandeContrat.dejaOuverte(); as demande) {
       <div class="message message--attention formulaire">
@@ -71,9 +76,9 @@ import { RachatProvider } from '../rachat.provider';
 export class DocumentsRequisComponent {
   protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('contrat_documents');
-  /** All of its money changes funds. */
+  /** Some of its money changes funds. */
   protected readonly isEnRoute = computed(() =>
-    this.provider.situation.contratsEnRoute().some((id) => id === this.provider.demandeContrat.contrat()?.idContrat),
+    this.provider.situation.contratsEnRoute()?.some((id) => id === this.provider.demandeContrat.contrat()?.idContrat),
   );
   protected readonly formulaire = inject(TemplateService).getAddress('attestation_demande_deblocage_anticipe_pdf');
 }
