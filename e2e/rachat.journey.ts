@@ -1048,11 +1048,22 @@ it('a request about a contract whose answer is lost is looked for, and told befo
   expect((await saverOf(page, BERNARD)).demandes).toHaveLength(2);
 
   await page.goto('/#/rachat');
-  await openCase(page, /Un événement de la vie/, /^Invalidité/);
-  await expect(page.getByText('Vous avez déjà une demande en cours')).toBeVisible();
-  // A request does not tell its contract.
+  // For whatever event: what it leaves in the contract may be asked for all the same.
+  await openCase(page, /Un événement de la vie/, /^Décès/);
+  await expect(page.getByText('Vous avez déjà demandé un retrait anticipé pour ce contrat')).toBeVisible();
   await expect(page.getByText(/Votre contrat Fonderie Morel \(CR-/)).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Joindre mes documents' })).toBeEnabled();
   await expectReadable(page);
+
+  // A request does not tell its contract. The page before has told of the annuity.
+  const { plans, demandes = [] } = (await saverOf(page, BERNARD)) as Saver;
+  const autre = { ...plans[0], idDispositif: 'B', idContratPER: '7999', codeDispositifMetier: 'B' };
+  const rente = { id: 'R', type: 'GED_PER_RENTE', statut: 'EN_COURS' as const, activites: [{}] };
+  await demo.putSaver(BERNARD, { plans: [...plans, autre], demandes: [...demandes, rente] });
+  await page.reload();
+  await expect(page.locator('app-sortie-demandee')).toContainText(
+    'un retrait anticipé pour un contrat. Ne continuez que pour un autre contrat',
+  );
 });
 
 it('an event that frees nothing says so at once', async ({ page, demo }) => {

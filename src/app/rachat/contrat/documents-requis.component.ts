@@ -1,9 +1,9 @@
 import { Component, computed, inject } from '@angular/core';
-import { RouterLink } from '@angular/router';
 import { TemplateService } from '@app/core/template';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { DemandesInconnuesComponent } from '@app/shared/messages/demandes-inconnues.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
+import { SortieDemandeeComponent } from '@app/shared/operation/sortie-demandee.component';
 import { TradComponent } from '@app/shared/texte';
 import { tagRachat } from '../tag';
 import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
@@ -12,7 +12,14 @@ import { RachatProvider } from '../rachat.provider';
 /** The form to sign and the papers for the early release of a retirement contract. */
 @Component({
   selector: 'app-documents-requis',
-  imports: [DemandesInconnuesComponent, EtapeComponent, InconnusComponent, NomCasPipe, RouterLink, TradComponent],
+  imports: [
+    DemandesInconnuesComponent,
+    EtapeComponent,
+    InconnusComponent,
+    NomCasPipe,
+    SortieDemandeeComponent,
+    TradComponent,
+  ],
   template: `<app-etape
     [chemin]="provider.chemin"
     titre="rachat#ui.page.art83.doc_requis.titre"
@@ -39,17 +46,7 @@ import { RachatProvider } from '../rachat.provider';
     />
     <app-demandes-inconnues />
     @if (provider.demandeContrat.dejaOuverte(); as demande) {
-      <div class="message message--attention formulaire">
-        <p>
-          <trad key="rachat#ui.page.art83.doc_requis.deja" />
-          @if (!provider.demandeContrat.isSeul()) {
-            &ngsp;<trad key="rachat#ui.page.art83.doc_requis.deja_autre" />
-          }
-        </p>
-        <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: demande.id }">
-          <trad key="rachat#ui.page.art83.doc_requis.voir" />
-        </a>
-      </div>
+      <app-sortie-demandee [demande]="demande" [isSeul]="provider.demandeContrat.isSeul()" />
     }
     <section class="carte formulaire">
       <p><trad key="rachat#ui.page.art83.doc_requis.intro" /></p>
@@ -76,9 +73,10 @@ import { RachatProvider } from '../rachat.provider';
 export class DocumentsRequisComponent {
   protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('contrat_documents');
+  private readonly idContrat = computed(() => this.provider.demandeContrat.contrat()?.idContrat);
   /** Some of its money changes funds. */
   protected readonly isEnRoute = computed(() =>
-    this.provider.situation.contratsEnRoute()?.some((id) => id === this.provider.demandeContrat.contrat()?.idContrat),
+    this.provider.situation.contratsEnRoute()?.some((id) => id === this.idContrat()),
   );
   protected readonly formulaire = inject(TemplateService).getAddress('attestation_demande_deblocage_anticipe_pdf');
 }
