@@ -1673,6 +1673,36 @@ for (const [ou, login] of [
   });
 }
 
+it('who buys a home with the money of a contract reads how it is taxed, by what the pockets hold', async ({
+  page,
+  demo,
+}) => {
+  const [contrat] = ((await saverOf(page, LUCIE)) as Saver).plans.filter(
+    ({ codeRegroupement }) => codeRegroupement === 'RC',
+  );
+  const impot = page.locator('main .message').filter({ hasText: /impos|impôt/i });
+  for (const [tenues, cas, attendu] of [
+    [['CO', 'VVNDF', 'VVDF'], /^Achat/, /^Vos versements déduits .* imposés avec vos revenus, et vos gains à part\.$/],
+    [['CO', 'VVNDF'], /^Achat/, /^Impôt sur vos gains seulement$/],
+    [['CO'], /^Achat/, undefined],
+    [['VVDF'], /^Invalidité/, undefined],
+  ] as const) {
+    const poches = ['CO', 'VVNDF', 'VVDF'].map((naturePoche) => ({
+      ...contrat,
+      idDispositif: naturePoche,
+      naturePoche,
+      avoirs: tenues.some((une) => une === naturePoche) ? [avoir('109', 900)] : [],
+    }));
+    await demo.putSaver(LUCIE, { plans: poches });
+    await logInTo(page, '/rachat', LUCIE);
+    await openCase(page, /Un événement de la vie/, cas);
+    await expect(page.getByText('Imprimez ce formulaire')).toBeVisible();
+    await expect(impot).toHaveCount(attendu ? 1 : 0);
+    if (attendu) await expect(impot).toHaveText(attendu);
+  }
+  await expectReadable(page);
+});
+
 it('where no event frees locked money online, the page says why, and whom to call', async ({ page, demo }) => {
   await logInTo(page, '/rachat', MARC);
   const epargne = page.locator('section').filter({ hasText: '6 600,00 € sont bloqués' });

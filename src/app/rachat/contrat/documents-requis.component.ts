@@ -1,10 +1,12 @@
 import { Component, computed, inject } from '@angular/core';
+import { getImpot } from '@app/core/rachat/impot';
 import { TemplateService } from '@app/core/template';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { DemandesInconnuesComponent } from '@app/shared/messages/demandes-inconnues.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { SortieDemandeeComponent } from '@app/shared/operation/sortie-demandee.component';
 import { TradComponent } from '@app/shared/texte';
+import { IMPOT_GAINS } from '../avoirs';
 import { tagRachat } from '../tag';
 import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
 import { RachatProvider } from '../rachat.provider';
@@ -48,6 +50,9 @@ import { RachatProvider } from '../rachat.provider';
     @if (provider.demandeContrat.dejaOuverte(); as demande) {
       <app-sortie-demandee [demande]="demande" [isSeul]="provider.demandeContrat.isSeul()" />
     }
+    @if (impot(); as impot) {
+      <p class="message message--attention"><trad [key]="impot" /></p>
+    }
     <section class="carte formulaire">
       <p><trad key="rachat#ui.page.art83.doc_requis.intro" /></p>
       <ul class="lignes">
@@ -78,5 +83,13 @@ export class DocumentsRequisComponent {
   protected readonly isEnRoute = computed(() =>
     this.provider.situation.contratsEnRoute()?.some((id) => id === this.idContrat()),
   );
+  /** The income tax on what the event frees, as a text's key. A pocket may be empty only because its money changes funds. */
+  protected readonly impot = computed(() => {
+    const impots = (this.provider.situation.plans() ?? [])
+      .filter(({ idContratPER, mtBrut }) => idContratPER === this.idContrat() && (mtBrut || this.isEnRoute() !== false))
+      .map((poche) => getImpot(poche, this.provider.deblocages.base()?.codeSousMotif));
+    if (impots.includes('tout')) return 'rachat#ui.page.art83.doc_requis.impot';
+    return impots.includes('gains') ? IMPOT_GAINS : undefined;
+  });
   protected readonly formulaire = inject(TemplateService).getAddress('attestation_demande_deblocage_anticipe_pdf');
 }
