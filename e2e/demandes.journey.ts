@@ -576,6 +576,27 @@ for (const { flagDeployePacte, texte } of [
   });
 }
 
+it('of two contracts none is chosen on the way back, and nothing is told of the former one', async ({ page, demo }) => {
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${BERNARD}`)).json();
+  const second = { idContratPER: '7099', numeroContratPER: 'CR-7099', flagDeployePacte: true };
+  await demo.putSaver(BERNARD, {
+    plans: [...plans, ...plans.map((plan) => ({ ...plan, ...second, idDispositif: `${plan.idDispositif}-2` }))],
+  });
+  await logInTo(page, '/demande-rente', BERNARD);
+  const contrat = page.getByRole('radio', { name: /CR-7099/ });
+  const enUneFois = page.getByText('peuvent aussi être versés en une fois');
+  const definitif = page.getByText('Une fois la rente commencée, ce choix est définitif');
+  await expect(definitif).toBeVisible();
+  await expect(enUneFois).toHaveCount(0);
+  await contrat.check();
+  await expect(enUneFois).toBeVisible();
+  await goOn(page);
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect(contrat).not.toBeChecked();
+  await expect(definitif).toBeVisible();
+  await expect(enUneFois).toHaveCount(0);
+});
+
 it('a second annuity that is refused does not hide the first, which has arrived', async ({ page, demo }) => {
   await versPapiersRente(page, 'MERU');
   await goOn(page);
