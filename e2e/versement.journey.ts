@@ -673,7 +673,13 @@ test('back from the bank, where the tab remembers an earlier payment: the last o
   await expect(refus).toBeVisible();
   const refuse = await page.evaluate(() => sessionStorage['FluxState'] as string);
 
+  // The saver's record can't be read at first.
+  await demo.fault({ path: '/api/individu$', status: 503 });
   const paye = await payer('Payer', refuse);
+  const reessayer = page.getByRole('button', { name: 'Réessayer' });
+  await reessayer.waitFor();
+  await demo.repair();
+  await reessayer.click();
   await expect(titre(page)).toHaveText('Votre paiement par carte');
   const dernier = page.locator('main section').first();
   await expect(dernier).toContainText('Votre carte a été débitée');

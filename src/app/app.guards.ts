@@ -111,7 +111,7 @@ export const hasReadAlertes: CanActivateChildFn = (_route, { url }) => {
   const store = inject(Store);
   const router = inject(Router);
   const getRubrique = (page: string) => page.split(/[/?]/)[1];
-  const isSuite = !router.navigated || getRubrique(url) === getRubrique(router.url);
+  const isSuite = !router.navigated || ['indisponible', getRubrique(url)].includes(getRubrique(router.url));
   const hasCommence = Object.values(store.selectSnapshot(FluxState.tous)).some((flux) => flux?.id);
   return store.dispatch(new AlerteAcquittableRequest()).pipe(
     map(() => {
