@@ -509,7 +509,9 @@ test('days over two plans, with those that the employer adds', async ({ page, de
 
 it('of days with a quarter among them, a round number can be placed, or kept', async ({ page, demo }) => {
   const { operations = [] } = await getLeo(page);
-  await demo.putSaver(LEO, { operations: operations.map((lettre) => ({ ...lettre, cetNbJoursTransferables: 7.25 })) });
+  const jours = (lettre: Operation) =>
+    lettre.idOpeInd === 'L-CET' ? { ...lettre, cetNbJoursTransferables: 7.25 } : lettre;
+  await demo.putSaver(LEO, { operations: operations.map(jours) });
   await logIn(page, LEO);
   await ouvrir(page, 'transfert-cet/L-CET');
   const refus = page.getByText('Les jours se comptent par demi-journée.');

@@ -9,16 +9,16 @@ import { Store } from '@ngxs/store';
   selector: 'app-deceased-dialog',
   imports: [LexivoComponent, MatDialogModule, TradComponent],
   template: `
-    <lexivo ns="connexion">
-      <ng-template>
-        <h2 mat-dialog-title><trad key="connexion#ui.page.connexion.erreur.titre" /></h2>
-        <mat-dialog-content>
+    <h2 mat-dialog-title><trad key="ui.page.sso.title" /></h2>
+    <mat-dialog-content>
+      <lexivo ns="connexion">
+        <ng-template>
           @if (tcc(); as tcc) {
             <trad [key]="'connexion#connexion.erreur_dead1.' + tcc" />
           }
-        </mat-dialog-content>
-      </ng-template>
-    </lexivo>
+        </ng-template>
+      </lexivo>
+    </mat-dialog-content>
     <mat-dialog-actions>
       <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.close" /></button>
     </mat-dialog-actions>
