@@ -663,7 +663,15 @@ test('back from the bank, where the tab remembers an earlier payment: the last o
       if (souvenir) sessionStorage['FluxState'] = souvenir;
       return avant;
     }, souvenir);
+    // The page that the bank leads to may open at the second try only.
+    if (souvenir) await demo.fault({ path: '/api/individu$', status: 503 });
     await bouton.click();
+    if (souvenir) {
+      const reessayer = page.getByRole('button', { name: 'Réessayer' });
+      await reessayer.waitFor();
+      await demo.repair();
+      await reessayer.click();
+    }
     return avant;
   };
   await payer('Carte refusée');
@@ -673,13 +681,7 @@ test('back from the bank, where the tab remembers an earlier payment: the last o
   await expect(refus).toBeVisible();
   const refuse = await page.evaluate(() => sessionStorage['FluxState'] as string);
 
-  // The saver's record can't be read at first.
-  await demo.fault({ path: '/api/individu$', status: 503 });
   const paye = await payer('Payer', refuse);
-  const reessayer = page.getByRole('button', { name: 'Réessayer' });
-  await reessayer.waitFor();
-  await demo.repair();
-  await reessayer.click();
   await expect(titre(page)).toHaveText('Votre paiement par carte');
   const dernier = page.locator('main section').first();
   await expect(dernier).toContainText('Votre carte a été débitée');

@@ -48,7 +48,10 @@ export const hasNoSession: CanActivateFn = (route, { url }) => {
   return NEVER;
 };
 
-/** Lets a logged-in saver through, with the saver record at hand. Anybody else logs in first and comes back. The account of a deceased saver opens for nobody. */
+/**
+ * Lets a logged-in saver through, with the saver record at hand. Anybody else logs in first and comes back. The account of a
+ * deceased saver opens for nobody.
+ */
 export const hasSession: CanActivateFn = (route, { url }) => {
   const app = inject(AppProvider);
   const store = inject(Store);
