@@ -1024,6 +1024,7 @@ it('a request about a contract whose answer is lost is looked for, and told befo
   await page.getByRole('button', { name: 'Envoyer sans document' }).click();
   await expect(page).toHaveURL(/demande-enregistree$/);
   await expect(page.getByText('DS-1000')).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Suivre ma demande' })).toHaveAttribute('href', /#\/operations$/);
   await expectReadable(page);
   await page.getByRole('link', { name: 'Envoyer mes documents' }).click();
   await expect(page.locator('input[type=file]')).toHaveCount(3);
