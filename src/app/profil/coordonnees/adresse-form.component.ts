@@ -51,9 +51,7 @@ export class AdresseFormComponent {
 
   constructor() {
     this.form.patchValue(this.reprise.saisie?.adresse ?? {});
-    this.form.valueChanges
-      .pipe(takeUntilDestroyed())
-      .subscribe((value) => transformInputToUpperCase(value, this.form));
+    this.form.valueChanges.pipe(takeUntilDestroyed()).subscribe((value) => transformInputToUpperCase(value, this.form));
   }
 
   protected choisirPays(pays: string) {
