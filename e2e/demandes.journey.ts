@@ -328,7 +328,8 @@ test('several changes leave in one bundle; only what came back is asked for agai
         statut: 'ATT_PJ',
         globalComment: 'Une photo nette suffit.',
         activites: [
-          { adresseIndividu: {}, piecesJustif: [toPiece(adresse, 'Rejete', rejet)] },
+          // There is no text yet for this paper.
+          { adresseIndividu: {}, piecesJustif: [{ ...toPiece(adresse, 'Rejete', rejet), codePiece: 'NEUF' }] },
           { ibanVirement: {}, piecesJustif: ibanAccepte },
         ],
       },
@@ -344,6 +345,7 @@ test('several changes leave in one bundle; only what came back is asked for agai
   });
   const champs = page.locator('input[type=file]');
   await page.goto('/#/upload?reference=DS-2');
+  await expect(page.getByText('Un justificatif')).toBeVisible();
   await expect(page.getByText("il n'est pas lisible")).toBeVisible();
   await expect(page.getByText('Le bas est coupé.')).toBeVisible();
   await expect(page.getByText('Une photo nette suffit.')).toBeVisible();
