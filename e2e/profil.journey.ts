@@ -126,6 +126,22 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
   await expect(dialog.getByLabel('Code postal')).toHaveValue('69003');
   await dialog.getByLabel('Ville').fill('lyon');
   await expect(dialog.getByLabel('Numéro et rue')).toHaveCSS('text-transform', 'uppercase');
+  // A foreign country by mistake.
+  await dialog.getByLabel('Pays').selectOption({ label: 'Italie' });
+  await expect(dialog.getByLabel('Code postal et ville')).toHaveValue('69003 LYON');
+  await dialog.getByLabel('Pays').selectOption({ label: 'France' });
+  await expect(dialog.getByLabel('Code postal')).toHaveValue('69003');
+  await expect(dialog.getByLabel('Ville')).toHaveValue('LYON');
+  // An error that was folded away comes in sight.
+  const complement = dialog.getByLabel('Lieu-dit');
+  await dialog.locator('summary').click();
+  await complement.fill('Au bout du chemin, derrière la vieille grange');
+  await dialog.locator('summary').click();
+  await expect(complement).toBeHidden();
+  await button(page, 'Continuer').click();
+  await expect(alerts(page)).toHaveText(/38 caractères/);
+  await expect(alerts(page)).toBeInViewport();
+  await complement.fill('');
   await dialog.locator('input[type=file]').setInputFiles([pdf('facture.pdf'), pdf('bail.pdf')]);
   await expectReadable(page);
   await button(page, 'Continuer').click();
