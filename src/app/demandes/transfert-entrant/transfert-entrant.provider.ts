@@ -110,7 +110,7 @@ export class TransfertEntrantProvider {
   }
   readonly isSansContrats = computed(() => this.isContratOuvert() && !this.contratsPer());
 
-  /** Those already asked for, with an annuity. Only the request itself tells that its papers have arrived. */
+  /** The transfers already asked for, and an annuity. Only the request itself tells that its papers have arrived. */
   getDemandes(): Observable<{ transferts: TransfertEntrant[]; rente?: Demande }> {
     return forkJoin([this.service.getTransferts(), this.demandes.getDemandes()]).pipe(
       map(([transferts, demandes]) => {
