@@ -85,9 +85,12 @@ export function abondementCalls(app: FastifyInstance) {
   app.post<{ Params: { idEnt: string }; Querystring: { idOpeInd?: string }; Body: OptimisationQuery }>(
     '/api/abondement/optimisationVersement/:idEnt',
     (request): { versement?: VersementPropose[] } => {
-      const [plan] = abondables(request, request.params.idEnt);
-      // Without a plan that is topped up, no right is known.
-      if (!plan || !saverOf(request).abondement) return {};
+      const { idEnt } = request.params;
+      const { abondement, entreprises = {} } = saverOf(request);
+      const [plan] = abondables(request, idEnt);
+      const isCalculeAilleurs = entreprises[idEnt]?.parametreAbondement?.modeAbondement === 'ENT_CALC';
+      // Without a plan that is topped up, or where the employer works it out, no right is known.
+      if (!plan || !abondement || isCalculeAilleurs) return {};
       const { idDispositif } = plan;
       const fonds = fondsOuverts(plan);
       // The one whose price comes first.
@@ -95,7 +98,7 @@ export function abondementCalls(app: FastifyInstance) {
       const depuis = departPrime(request, ({ idOpeInd }) => idOpeInd === request.query.idOpeInd);
       const { percu, restant, verse } = droitsOf(saverOf(request), [{ idDispositif, idFonds }], depuis);
       const { oav, groupeDispositif, mtVersement = Infinity } = request.body;
-      const isFini = !restant || (oav === 'VV' && estParti(saverOf(request), request.params.idEnt));
+      const isFini = !restant || (oav === 'VV' && estParti(saverOf(request), idEnt));
       if (isFini || groupeDispositif === 'PERCO') return { versement: [] };
       // What earns the rest, after what was paid and by itself. A bonus can't earn more than it is.
       const entier = Math.max(round(versePour(percu + restant) - verse), versePour(restant));
