@@ -1449,6 +1449,20 @@ it('the top-up of who can pay nothing for now, and of who can earn nothing more'
   await expect(page.getByText('Encore possible')).toBeVisible();
 });
 
+it('what was added is told also where nobody knows what else can be', async ({ page, demo }) => {
+  await demo.putSaver(LUCIE, {
+    individu: { oppositionIndividu: 'Saisie' },
+    entreprises: { '501': { parametreAbondement: { modeAbondement: 'ENT_CALC' } } },
+  });
+  await logInTo(page, '/versement/abondement', LUCIE);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/Ajouté par l'entreprise 325,08 € Un créancier ou un tribunal.*Votre entreprise calcule elle-même/);
+  await demo.fault({ path: 'api/entreprise/501$', status: 500 });
+  await page.reload();
+  await expect.poll(() => read(page)).toMatch(/Réessayer En \d+ Ajouté par l'entreprise 325,08 € Questions/);
+});
+
 it('a second employer, too, adds nothing more in the last days of a year', async ({ page, demo }) => {
   await demo.jour({ jour: `${jour().slice(0, 4)}-12-31` });
   await logInTo(page, '/versement/abondement', '68024179');
