@@ -104,7 +104,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   );
   await page.getByLabel('Je reçois').fill('1000');
   const perdu = page.getByText(
-    "Vous ne placez rien : votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute 677,25",
+    "Vous ne placez rien : votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute jusqu'à 677,25",
   );
   await expect(perdu).toBeVisible();
   await goOn(page);
@@ -123,7 +123,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page.getByLabel("J'épargne")).toHaveValue('400,00');
   await expect(page.getByText("À payer avec l'impôt sur vos revenus")).toContainText('environ 68,12');
   await expect(page.getByText('+ 361,20')).toBeVisible();
-  await expectSaid(page, /^Vous recevez 600,00\s€, et gardez 761,20\s€ dans votre épargne, avec ce que/);
+  await expectSaid(page, /^Vous recevez 600,00\s€, et gardez 400,00\s€ dans votre épargne\.$/);
   await expectReadable(page);
   await tap('Continuer');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(/plans/);
@@ -505,6 +505,31 @@ test('days over two plans, with those that the employer adds', async ({ page, de
     nombreJours: 1.5,
     instructions: [{ idDispositif: 'B', idFonds: '102', valeur: 270 }],
   });
+});
+
+it('of days with a quarter among them, a round number can be placed, or kept', async ({ page, demo }) => {
+  const { operations = [] } = await getLeo(page);
+  const jours = (lettre: Operation) =>
+    lettre.idOpeInd === 'L-CET' ? { ...lettre, cetNbJoursTransferables: 7.25 } : lettre;
+  await demo.putSaver(LEO, { operations: operations.map(jours) });
+  await logIn(page, LEO);
+  await ouvrir(page, 'transfert-cet/L-CET');
+  const refus = page.getByText('Les jours se comptent par demi-journée.');
+  for (const [champ, jours, isRefuse] of [
+    ['Je place', '5', false],
+    ['Je place', '5,1', true],
+    ['Je garde', '2,2', true],
+    ['Je garde', '2', false],
+  ] as const) {
+    await page.getByLabel(champ).fill(jours);
+    await expect(refus).toHaveCount(isRefuse ? 1 : 0);
+  }
+  await expect(page.getByLabel('Je place')).toHaveValue('5,25');
+  await goOn(page);
+  await goOn(page);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  expect(await reponses(demo)).toMatchObject([{ nombreJours: 5.25 }]);
 });
 
 it('days that have no price yet are confirmed as they were signed', async ({ page, demo }) => {
