@@ -230,6 +230,8 @@ export class Application {
       if (!accord.checked) accord.click();
     await this.calme();
     document.querySelector<HTMLButtonElement>('app-etape .pied > button')?.click();
+    await this.calme();
+    // The code is asked for by a script of its own.
     await this.attendreScripts();
   }
 

@@ -25,6 +25,8 @@ const PAGES = 30;
 
 /** Behind the address of a page that is answered, and still open. */
 const REPONDUE = ' (answered)';
+/** Behind that of a page that is opened once an order has left. */
+const ENVOYE = ' (afterwards)';
 
 completerFenetre();
 
@@ -65,7 +67,7 @@ function casser(lecture = '') {
 
 function lire({ dits }: Application): string[] {
   lireStyles();
-  return [...lireVu(document.body).replace(REFERENCE, '#').split('\n'), ...dits.splice(0)];
+  return [...lireVu(document.body).split('\n'), ...dits.splice(0)];
 }
 
 /** What was answered in flows: the first steps after a login are none. */
@@ -80,22 +82,29 @@ async function marcher(graine: number, depart: string, pages = PAGES, panne?: st
   casser(panne);
   const application = await Application.ouvrir(serveur, LOGIN, true);
   const vues: Marche['vues'] = new Map();
-  const voir = (quand = '', lues = lire(application)) => {
-    const page = application.adresse + quand;
-    const lignes = new Set([...(vues.get(page)?.lignes ?? []), ...lues.map(serrer).filter(Boolean)]);
+  let apres = '';
+  const voir = (quand = '', lues = lire(application), adresse = application.adresse) => {
+    const page = adresse + apres + quand;
+    const propres = lues.map((ligne) => serrer(ligne).replace(REFERENCE, '#')).filter(Boolean);
+    const lignes = new Set([...(vues.get(page)?.lignes ?? []), ...propres]);
     vues.set(page, { lignes, reponses: JSON.stringify(lireReponses()) });
   };
   const ouvrir = async () => {
     await application.page();
     await application.deplier((nom, lues) => voir(nom && DESSUS + nom, lues));
   };
-  /** Answers whether it has left. */
+  /** Answers whether it has left. The saver then looks at it, or begins another one. */
   const envoyer = async () => {
     const { adresse } = application;
     casser(panne);
     await application.signer();
+    voir('', application.dits.splice(0), adresse);
     await ouvrir();
-    return application.adresse !== adresse;
+    if (application.adresse === adresse) return false;
+    apres = ENVOYE;
+    await application.aller(tirerPage(graine, depart).un(['/operations', '/dashboard', depart]));
+    await ouvrir();
+    return true;
   };
   try {
     await application.aller(depart);

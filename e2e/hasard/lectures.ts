@@ -76,7 +76,7 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/optionsPaiement/,
     ordre: /^\/(prime|amed)/,
-    lignes: /payé par|demandez-lui|vous recevez/i,
+    lignes: /payé par|demandez-lui|vous recevez|sur votre compte|FR76/i,
     pourquoi: 'the deadline of a letter runs: its last page has said that nobody knows who pays',
   },
   {
@@ -147,18 +147,18 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/dateVl\?/,
     lignes:
-      /prochain prix|prix chaque jour|prix ne change pas|bloqué (jusqu'au|environ)|^. (payé après|placé|déduit) (le|en|de)/i,
+      /prochain prix|au prix du|^- \d+(er)? \S+ \d{4}$|prix chaque jour|prix ne change pas|bloqué (jusqu'au|environ)|^. (payé après|placé|déduit) (le|en|de)/i,
     pourquoi: 'a day that is not known is told as about when, or not at all',
   },
   {
     lecture: /\/api\/demandes$/,
-    lignes: /^- (pour recevoir cet argent plus tôt|payé après le)/i,
+    lignes: /^- (pour recevoir cet argent plus tôt|payé après le|placement vers)|^\+ placé vers/i,
     pourquoi: 'when money arrives is not told where its account may still be checked; the last page says so',
   },
   {
-    lecture: /\/operations\?|rachatsProgrammes|\/demandes$/,
+    lecture: /\/operations\?|rachatsProgrammes|\/demandes$|dateVl/,
     lignes: /retraits? réguliers?/,
-    pourquoi: 'the last page has said that nobody knows what becomes of them',
+    pourquoi: 'the last page has said what nobody knows about them',
   },
   {
     lecture: /\/dispositifs\?|\/operations\?/,
