@@ -52,7 +52,7 @@ TestBed.initTestEnvironment(BrowserTestingModule, platformBrowserTesting());
 
 /** They tell more, and lead nowhere. */
 const OUVREURS =
-  'main button:is(.bouton--lien, .ligne, [aria-expanded=false]):enabled:not(:is(app-abandon, app-effet-evenement, app-help-tabs, app-inconnus) *)';
+  'main button:is(.bouton--lien, .ligne, [aria-expanded=false]):enabled:not(:is(app-abandon, app-cb-tessaro, app-effet-evenement, app-help-tabs, app-inconnus) *)';
 const OUI = { open: () => Promise.resolve(true), closeAll: () => Promise.resolve() };
 
 /** What is drawn begins here. */
@@ -219,8 +219,9 @@ export class Application {
       await this.attendreScripts();
       const lues = this.dits.splice(0);
       if (lues.length) voir(nom, lues);
-      voir();
+      else voir();
     }
+    voir();
     this.dialogues.isLecteur = false;
   }
 

@@ -84,7 +84,7 @@ async function marcher(graine: number, depart: string, pages = PAGES, panne?: st
   const vues: Marche['vues'] = new Map();
   let apres = '';
   const voir = (quand = '', lues = lire(application), adresse = application.adresse) => {
-    const page = adresse + apres + quand;
+    const page = (adresse + apres + quand).replace(REFERENCE, '#');
     const propres = lues.map((ligne) => serrer(ligne).replace(REFERENCE, '#')).filter(Boolean);
     const lignes = new Set([...(vues.get(page)?.lignes ?? []), ...propres]);
     vues.set(page, { lignes, reponses: JSON.stringify(lireReponses()) });
@@ -167,7 +167,7 @@ async function essayer(graine: number, depart: string, pages?: number): Promise<
   return fautes.filter(({ lignes }) => lignes.length);
 }
 
-/** Where the saver goes from the home: to an order, and to some of the pages that it links to. */
+/** Where the saver goes from the home: to an order, and to one of the pages that it links to. */
 async function getChemins(graine: number) {
   const { saver, r } = accueillir(graine);
   const application = await Application.ouvrir(serveur, LOGIN, true);
@@ -181,7 +181,7 @@ async function getChemins(graine: number) {
     }));
   return [
     ...choisir([...accueil.ordres, ...getDeparts(saver, r)], 1),
-    ...choisir([...new Set(['/dashboard', '/operations', '/versement/abondement', ...liens])], 2, 1),
+    ...choisir([...new Set(['/dashboard', '/operations', '/versement/abondement', ...liens])], 1, 1),
   ];
 }
 

@@ -120,6 +120,16 @@ const PERMIS: readonly Permis[] = [
     ouvre: /^\/rachat\/avoirs-eligibles/,
     pourquoi: 'an event may free money that is on its way',
   },
+  {
+    lecture: /\/operations\?statut=/,
+    lignes: /^\+ opération en cours$/i,
+    pourquoi: 'what a fund keeps for an order is told without its name',
+  },
+  {
+    lecture: /\/(dispositifs|operations)\?/,
+    lignes: /^. environ [\d\s]+,\d\d €$/,
+    pourquoi: 'the next regular withdrawal is told as about its amount',
+  },
   { lecture: /DOC_FUTUR_RETRAITE/, lignes: /guide/i, pourquoi: 'nobody misses a guide that also stands elsewhere' },
   {
     lecture: /\/juridique\/|per\/contrats$/,
@@ -180,7 +190,6 @@ const PERMIS: readonly Permis[] = [
 const DIT =
   /n['’](a|ont|avons) pas pu|ne s['’]affiche|ne savons pas|ne répond pas|réessay|pas (encore )?connue?s?\b|non connu|n['’]est pas disponible|ne s['’]ouvre pas|ne pouvons pas|contactez-nous pour en savoir plus|s['’]il y en a\b/i;
 
-/** Where something is missing, nobody knows that there is none. */
 const AUCUN = /\baucune?\b|\brien\b/i;
 
 /** Between the address of a page and what opens over it. */
@@ -210,6 +219,9 @@ export function comparer(normale: Marche, autre: Marche, lecture: string): Faute
     [...autre.vues].map(([page, { lignes }]) => [page, getNeuves(lignes, normale.vues.get(page)?.lignes ?? toutes)]),
   );
   const isDite = (page: string) => !!neuves.get(page)?.some((ligne) => DIT.test(ligne));
+  // Nobody knows that there is none of what is missing, unless that stood there before.
+  const isFausse = (ligne: string) =>
+    AUCUN.test(ligne) && !DIT.test(ligne) && ![...toutes].some((connue) => connue.includes(ligne));
   const isDit = [...neuves.keys()].some(isDite);
   const ecart = pages.findIndex((page) => autre.vues.get(page)?.reponses !== normale.vues.get(page)?.reponses);
   // Who reads that a choice is missing makes another one: what follows can't be compared.
@@ -222,13 +234,13 @@ export function comparer(normale: Marche, autre: Marche, lecture: string): Faute
   const fautes = communes.flatMap((page) => {
     const sienne = autre.vues.get(page);
     if (!sienne) return [];
+    const siennes = neuves.get(page)!;
     const perdues = getNeuves(normale.vues.get(page)!.lignes, new Set([...sienne.lignes, ...dites]));
     const lignes = [
-      ...(isDite(page) || isDite(page.split(DESSUS)[0]) ? [] : perdues).map((ligne) => `- ${ligne}`),
-      ...neuves
-        .get(page)!
-        .filter((ligne) => !isDite(page) || (AUCUN.test(ligne) && !DIT.test(ligne)))
-        .map((ligne) => `+ ${ligne}`),
+      ...(isDite(page) || isDite(page.split(DESSUS)[0]) ? [] : perdues)
+        .filter((ligne) => !siennes.some((neuve) => neuve.includes(ligne)))
+        .map((ligne) => `- ${ligne}`),
+      ...siennes.filter((ligne) => !isDite(page) || isFausse(ligne)).map((ligne) => `+ ${ligne}`),
     ];
     return { lecture, page, lignes: lignes.filter((ligne) => !permis.some((un) => un.test(ligne))) };
   });
