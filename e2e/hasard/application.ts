@@ -45,7 +45,7 @@ const resources = { 'fr-FR': lireTextes('fr-FR'), 'en-GB': lireTextes('en-GB') }
 /** A page waits for so long before it asks for what was typed. */
 const PAUSE = 400;
 
-/** The pages that were made before, for any saver. */
+/** The pages that were made before, and the buttons that were pressed, for any saver. */
 const faites = new Set<unknown>();
 
 TestBed.initTestEnvironment(BrowserTestingModule, platformBrowserTesting());
@@ -216,7 +216,9 @@ export class Application {
       if (this.ouverts.has(sorte) || !bouton.isConnected) continue;
       this.ouverts.add(sorte);
       bouton.click();
-      await this.attendreScripts();
+      // The first time, its scripts come late.
+      await (faites.has(sorte) ? this.calme() : this.attendreScripts());
+      faites.add(sorte);
       const lues = this.dits.splice(0);
       if (lues.length) voir(nom, lues);
       else voir();
