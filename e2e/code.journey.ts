@@ -253,4 +253,6 @@ test('the dialog of the code stands as long as its page does, and gives the keyb
   await expect(page.getByText("Votre demande n'est pas partie")).toBeVisible();
   await expect(dialog).toHaveCount(0);
   expect(await demo.sent(path)).toHaveLength(1);
+  await press(page, 'Voir');
+  await expect(page).toHaveURL(/#\/versement/);
 });

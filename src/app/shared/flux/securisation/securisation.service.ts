@@ -38,7 +38,7 @@ export class SecurisationService {
       take(1),
     );
     let isParti = false;
-    const depart = left$.subscribe(() => isParti || this.envois.quitter(envoi.lieu));
+    const depart = left$.subscribe(() => isParti || this.envois.quitter(url));
     let echec: { failure: unknown } | undefined;
     try {
       const confirmer = () => this.coordonnees.postConfirmOperation([code]);
