@@ -681,6 +681,9 @@ for (const { nom, horizon, envoyes } of [
     await expect(page.getByText('Gestion pilotée')).toBeVisible();
     await goOn(page);
     await expect(page).toHaveURL(/validation$/);
+    // What he holds of its funds, as on the other pages.
+    await page.getByRole('button', { name: 'Voir ce fonds' }).first().click();
+    await expect.poll(() => read(page.getByRole('dialog'))).toMatch(/Nombre de parts [1-9]/);
     expect((await demo.sent(/optionsPilotage/)).map(({ body }) => body)).toEqual(envoyes);
   });
 }
