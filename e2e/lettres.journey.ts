@@ -800,7 +800,7 @@ it('a typed split stays when the risk of its piloted plan changes, and when the 
   await dialog.getByLabel('Quel risque').selectOption('Dynamique');
   await dialog.getByRole('button', { name: 'Continuer' }).click();
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
-  await expect(ligne(page, 'Complété').first()).toContainText('Dynamique');
+  await expect(ligne(page, 'entreprise ajoute').first()).toContainText('Dynamique');
   await page.getByRole('button', { name: "À lire d'abord" }).click();
   await dialog.getByRole('button', { name: "J'ai lu" }).click();
   await montant('7503-104').fill('200');
