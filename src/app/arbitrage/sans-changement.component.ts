@@ -18,6 +18,7 @@ import { ArbitrageProvider } from './arbitrage.provider';
     </p>
   }`,
   styles: ':host:empty { display: none; }',
+  host: { class: 'colonne colonne--serree' },
 })
 export class SansChangementComponent {
   protected readonly provider = inject(ArbitrageProvider);
