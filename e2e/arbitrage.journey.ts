@@ -50,6 +50,18 @@ async function deplacer(page: Page) {
   await expect(page).toHaveURL(/choix-cible/);
 }
 
+/** Up to the funds that get what the saver has in shares; he holds one other fund. */
+async function vendreActions(page: Page, demo: Demo) {
+  const avoirs = [
+    { idFonds: '104', nbParts: 60 },
+    { idFonds: '101', nbParts: 40 },
+  ];
+  await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801' })] });
+  await logInTo(page, '/arbitrage');
+  await page.getByRole('radio', { name: /Actions Monde/ }).check();
+  await deplacer(page);
+}
+
 /** Up to the funds of the plan that the money comes from. */
 async function openFunds(page: Page, fund: RegExp, amount: string) {
   await page.goto('/#/arbitrage');
@@ -840,14 +852,7 @@ test('what a switch holds is told beside the available money until it is sold; t
   page,
   demo,
 }) => {
-  const avoirs = [
-    { idFonds: '104', nbParts: 60 },
-    { idFonds: '101', nbParts: 40 },
-  ];
-  await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801' })] });
-  await logInTo(page, '/arbitrage');
-  await page.getByRole('radio', { name: /Actions Monde/ }).check();
-  await deplacer(page);
+  await vendreActions(page, demo);
   await prendreLeReste(page, 'Monétaire');
   await openConfirmation(page);
   await confirmByCode(page, demo);
@@ -877,14 +882,7 @@ test('what a switch holds is told beside the available money until it is sold; t
 });
 
 it('the last page tells how much is already held of each fund', async ({ page, demo }) => {
-  const avoirs = [
-    { idFonds: '104', nbParts: 60 },
-    { idFonds: '101', nbParts: 40 },
-  ];
-  await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801' })] });
-  await logInTo(page, '/arbitrage');
-  await page.getByRole('radio', { name: /Actions Monde/ }).check();
-  await deplacer(page);
+  await vendreActions(page, demo);
   await page.getByLabel('Monétaire').fill('1000');
   await prendreLeReste(page, 'Obligations Europe');
   await goOn(page);
@@ -896,20 +894,13 @@ it('the last page tells how much is already held of each fund', async ({ page, d
 });
 
 it('a switch is taken back where the next one begins: its money can be moved again', async ({ page, demo }) => {
-  const avoirs = [
-    { idFonds: '104', nbParts: 60 },
-    { idFonds: '101', nbParts: 40 },
-  ];
-  await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801' })] });
-  await logInTo(page, '/arbitrage');
-  const fonds = page.getByRole('radio', { name: /Actions Monde/ });
-  await fonds.check();
-  await deplacer(page);
+  await vendreActions(page, demo);
   await prendreLeReste(page, 'Monétaire');
   await openConfirmation(page);
   await confirmByCode(page, demo);
   await page.getByRole('link', { name: 'Faire un autre changement' }).click();
   await page.getByRole('radio', { name: /Monétaire/ }).check();
+  const fonds = page.getByRole('radio', { name: /Actions Monde/ });
   await expect(fonds).toBeDisabled();
   await page.getByRole('button', { name: 'Changement de fonds' }).click();
   await page.getByRole('button', { name: 'Annuler cette opération' }).click();
