@@ -423,6 +423,35 @@ it('a refused order says why, and can be sent again', async ({ page, demo }) => 
   await expect(page).toHaveURL(/synthese$/);
 });
 
+it('what a switch costs is told from its document; the order leaves without', async ({ page, demo }) => {
+  const liste = { path: 'entreprise/501/documents' };
+  const prix = page.getByRole('button', { name: 'Conditions tarifaires' });
+  const encore = page.getByRole('button', { name: 'Réessayer' });
+  await logInTo(page, '/arbitrage');
+  await openFunds(page, /Monétaire/, '100');
+  await page.getByLabel('Obligations Europe').fill('100');
+  await demo.fault({ ...liste, status: 200, body: [] });
+  await goOn(page);
+  await expect(page.getByText('voyez « Les frais de vos plans », dans votre profil')).toBeVisible();
+  await expect(prix).toHaveCount(0);
+
+  await demo.repair();
+  await demo.fault({ ...liste, status: 500 });
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await goOn(page);
+  await expect(page.getByText("Le document qui dit son prix ne s'affiche pas")).toBeVisible();
+  await accepter(page);
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeEnabled();
+  await demo.repair();
+  await encore.click();
+  await expect(page.getByText('le prix est dans ce document')).toBeVisible();
+  await expect(prix).toBeVisible();
+  await expect(encore).toHaveCount(0);
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+});
+
 it('a switch does without the documents of a new account: its confirmation only recalls them', async ({
   page,
   demo,

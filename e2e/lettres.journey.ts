@@ -104,7 +104,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   );
   await page.getByLabel('Je reçois').fill('1000');
   const perdu = page.getByText(
-    "Vous ne placez rien : votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute 677,25",
+    "Vous ne placez rien : votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute jusqu'à 677,25",
   );
   await expect(perdu).toBeVisible();
   await goOn(page);
@@ -123,7 +123,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page.getByLabel("J'épargne")).toHaveValue('400,00');
   await expect(page.getByText("À payer avec l'impôt sur vos revenus")).toContainText('environ 68,12');
   await expect(page.getByText('+ 361,20')).toBeVisible();
-  await expectSaid(page, /^Vous recevez 600,00\s€, et gardez 761,20\s€ dans votre épargne, avec ce que/);
+  await expectSaid(page, /^Vous recevez 600,00\s€, et gardez 400,00\s€ dans votre épargne\.$/);
   await expectReadable(page);
   await tap('Continuer');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(/plans/);
