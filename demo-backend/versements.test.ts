@@ -94,6 +94,24 @@ test('a payment given up gives the top-up back', () => {
   expect(saver.abondement).toEqual(SAVERS['80123456'].abondement);
 });
 
+test('a card that has not paid by the next open day ends the payment, and the top-up can be earned again', () => {
+  // A Friday.
+  vi.useFakeTimers({ now: Date.parse('2027-03-12T09:00:00Z') });
+  const versement = { montantVersement: 100, codeTypeVersement: 'VVL', typeReglement: 'CBQIN' } as const;
+  verserPer(saver, { contrat: '7002', affilie: 'A-552' }, versement, {});
+  const operation = payer([ligne(PEE, '101', 100)], 'CBQIN');
+  const statuts = [2, 1].map((jours) => {
+    passer(saver, jours);
+    return [operation.statut, saver.operationsPer![0].versement!.codeStatutDemande];
+  });
+  setAvance(0);
+  expect(statuts).toEqual([
+    ['FIN_SAISIE', 'FIN_SAISIE'],
+    ['ANNULE', 'ANNULE'],
+  ]);
+  expect([saver.ordres, saver.abondement]).toEqual([{}, SAVERS['80123456'].abondement]);
+});
+
 test('what is not deducted and paid by card goes into its own compartment of the contract', () => {
   const [deduit] = saver.plans.filter(({ idContratPER }) => idContratPER === '7002');
   saver.plans.push({ ...deduit, idDispositif: 'N', naturePoche: 'VVNDF', avoirs: [] });
