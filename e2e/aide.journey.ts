@@ -491,6 +491,12 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
       await page.goto('/#/rendez-vous/123');
       await expect(page.getByText(`${day}, Après-midi`)).toBeVisible();
       await expect(days.first().getByRole('button', { name: 'Après-midi' })).toBeDisabled();
+      const question = page.getByRole('dialog');
+      await button(page, 'Annuler ce rendez-vous').click();
+      await expect(question).toContainText(`Nous ne vous appellerons pas l'après-midi du ${day}.`);
+      await button(page, 'Le garder').click();
+      await expect(question).toHaveCount(0);
+      const autre = await days.nth(2).getAttribute('aria-label');
       await days.nth(2).getByRole('button', { name: 'Matin' }).click();
       await page.getByRole('checkbox').check();
       await button(page, 'Déplacer mon rendez-vous').click();
@@ -499,6 +505,7 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
 
       await page.goto('/#/rendez-vous/123');
       await button(page, 'Annuler ce rendez-vous').click();
+      await expect(question).toContainText(`Nous ne vous appellerons pas le matin du ${autre}.`);
       await button(page, "Oui, l'annuler").click();
       await expect(page).toHaveURL(/dashboard/);
       expect(await demo.sent(/deleteRdv\/123\?canalAnnulation=ANNULE$/)).toHaveLength(1);
@@ -544,7 +551,7 @@ test('a visitor reads every page of information', async ({ page, demo }) => {
   await page.setViewportSize({ width: 768, height: 800 });
   await page.goto('/#/info-utiles/deblocages');
   await expect(page.getByText('Mariage ou Pacs')).toBeVisible();
-  await button(page, 'PERCOL').click();
+  await button(page, 'PER collectif').click();
   await expect(page.getByText('Mariage ou Pacs')).toBeHidden();
   await expect(page.getByText('Invalidité', { exact: true })).toBeVisible();
   await page.goto('/#/info-utiles');

@@ -163,6 +163,42 @@ it('of a deceased saver the login says whom to call, and nothing else, whoever a
   await expectAlone();
 });
 
+for (const [nom, entrer] of [
+  [
+    'by the login',
+    async (page: Page, demo: Demo) => {
+      await logInAs(page, demo, 'GDURAND', '271828');
+      await page.getByLabel("Identifiant de l'épargnant").fill('67812345');
+      await page.getByRole('dialog').getByRole('button', { name: 'Me connecter' }).click();
+    },
+  ],
+  [
+    'from another site',
+    async (page: Page) => {
+      const data = { username: 'GDURAND', password: '271828' };
+      const login = await page.request.post('/public/login?loginCloneur=67812345', { data });
+      await page.goto(`/#/sso?authToken=${(await login.json()).token}&loginClone=67812345`);
+    },
+  ],
+] as const) {
+  it(`an advisor who comes ${nom} to the account of a deceased saver reads whom to call, and nothing of it stays`, async ({
+    page,
+    demo,
+  }) => {
+    await entrer(page, demo);
+    const dialog = page.getByRole('dialog');
+    await expect(dialog).toContainText('le décès de son titulaire nous a été signalé');
+    await expectAccessible(page);
+    expect(await page.evaluate(() => JSON.stringify({ ...sessionStorage, ...localStorage }))).not.toContain('67812345');
+    await expect.poll(() => demo.sent(/session\/logout/)).toHaveLength(1);
+    await dialog.getByRole('button', { name: 'Fermer' }).click();
+    await expect(page.getByLabel('Identifiant')).toBeVisible();
+    await expect(page).toHaveURL(/#\/connexion$/);
+    await page.goto('/#/dashboard');
+    await expect(page).toHaveURL(/#\/connexion$/);
+  });
+}
+
 it('the code sent by SMS: a wrong one, then the right one', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { connexion: { codeSms: true } });
   await logInAs(page, demo);

@@ -576,6 +576,27 @@ for (const { flagDeployePacte, texte } of [
   });
 }
 
+it('of two contracts none is chosen on the way back, and nothing is told of the former one', async ({ page, demo }) => {
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${BERNARD}`)).json();
+  const second = { idContratPER: '7099', numeroContratPER: 'CR-7099', flagDeployePacte: true };
+  await demo.putSaver(BERNARD, {
+    plans: [...plans, ...plans.map((plan) => ({ ...plan, ...second, idDispositif: `${plan.idDispositif}-2` }))],
+  });
+  await logInTo(page, '/demande-rente', BERNARD);
+  const contrat = page.getByRole('radio', { name: /CR-7099/ });
+  const enUneFois = page.getByText('peuvent aussi être versés en une fois');
+  const definitif = page.getByText('Une fois la rente commencée, ce choix est définitif');
+  await expect(definitif).toBeVisible();
+  await expect(enUneFois).toHaveCount(0);
+  await contrat.check();
+  await expect(enUneFois).toBeVisible();
+  await goOn(page);
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect(contrat).not.toBeChecked();
+  await expect(definitif).toBeVisible();
+  await expect(enUneFois).toHaveCount(0);
+});
+
 it('a second annuity that is refused does not hide the first, which has arrived', async ({ page, demo }) => {
   await versPapiersRente(page, 'MERU');
   await goOn(page);
@@ -731,6 +752,42 @@ test('savings from elsewhere: a reason first, and no bundle of an earlier transf
     await expect(page.getByText('avec un ancien employeur')).toHaveCount(isActuel ? 0 : 1);
   }
 });
+
+/** From its first page to its papers. */
+const AVEC_PAPIERS: Record<string, (page: Page) => Promise<void>> = {
+  transfert: async (page) => {
+    await logInTo(page, '/demande-transfert-entrant');
+    await page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ }).check();
+    await goOn(page);
+  },
+  rente: async (page) => {
+    await versPapiersRente(page, 'MERU');
+    await goOn(page);
+    await goOn(page);
+    await page.getByRole('checkbox').check();
+  },
+  'retrait anticipé': async (page) => {
+    await logInTo(page, '/rachat', BERNARD);
+    await button(page, /Un événement de la vie/).click();
+    await page.getByRole('radio', { name: /^Invalidité/ }).check();
+    await page.getByLabel("Date de l'événement").fill(jour());
+    await button(page, "Voir ce qu'il faut envoyer").click();
+    await button(page, 'Joindre mes documents').click();
+  },
+};
+for (const [nom, ouvrir] of Object.entries(AVEC_PAPIERS)) {
+  it(`who follows a request that has all its papers reads where it stands: ${nom}`, async ({ page }) => {
+    await ouvrir(page);
+    await page.locator('input[type=file]').first().waitFor();
+    for (const papier of await page.locator('input[type=file]').all()) await papier.setInputFiles(pdf('papier.pdf'));
+    await button(page, /^(Envoyer ma demande|Demander ma rente)$/).click();
+    await expect(title(page)).toHaveText('Votre demande est enregistrée');
+    await page.getByRole('link', { name: 'Suivre ma demande' }).click();
+    await expect(page).toHaveURL(/upload\?reference=/);
+    await expect(page.getByText('Vos documents sont arrivés. Nous les vérifions.')).toBeVisible();
+    await expectReadable(page);
+  });
+}
 
 test('savings go into the plans or into the contract: each page says where, and the papers that came are told', async ({
   page,

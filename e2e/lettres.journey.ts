@@ -507,6 +507,31 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   });
 });
 
+it('of days with a quarter among them, a round number can be placed, or kept', async ({ page, demo }) => {
+  const { operations = [] } = await getLeo(page);
+  const jours = (lettre: Operation) =>
+    lettre.idOpeInd === 'L-CET' ? { ...lettre, cetNbJoursTransferables: 7.25 } : lettre;
+  await demo.putSaver(LEO, { operations: operations.map(jours) });
+  await logIn(page, LEO);
+  await ouvrir(page, 'transfert-cet/L-CET');
+  const refus = page.getByText('Les jours se comptent par demi-journée.');
+  for (const [champ, jours, isRefuse] of [
+    ['Je place', '5', false],
+    ['Je place', '5,1', true],
+    ['Je garde', '2,2', true],
+    ['Je garde', '2', false],
+  ] as const) {
+    await page.getByLabel(champ).fill(jours);
+    await expect(refus).toHaveCount(isRefuse ? 1 : 0);
+  }
+  await expect(page.getByLabel('Je place')).toHaveValue('5,25');
+  await goOn(page);
+  await goOn(page);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  expect(await reponses(demo)).toMatchObject([{ nombreJours: 5.25 }]);
+});
+
 it('days that have no price yet are confirmed as they were signed', async ({ page, demo }) => {
   const { operations = [] } = await getLeo(page);
   const sansTaux = operations.map((operation) => ({ ...operation, cetTauxJournalier: undefined }));

@@ -2,7 +2,9 @@ import { type Page } from '@playwright/test';
 import { jour, jourDansMois, minuit, prochainDuMois } from '../demo-backend/jours.ts';
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
 import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
-import type { Saver } from '../demo-backend/savers/saver.ts';
+import { SAVERS } from '../demo-backend/savers/index.ts';
+import type { OperationContrat, Saver } from '../demo-backend/savers/saver.ts';
+import { enregistrerVersement } from '../demo-backend/versements.ts';
 import type { RachatProgramme } from '../src/app/core/rachat/rachat.model.ts';
 import {
   confirmByCode,
@@ -25,6 +27,7 @@ const CAMILLE = '12345678';
 const ODILE = '81234567';
 const LEO = '92345678';
 const BERNARD = '23456781';
+const LUCIE = '80123456';
 const MARTHE = '65432178';
 const MARC = '35791246';
 const COMPTE = {
@@ -1021,6 +1024,7 @@ it('a request about a contract whose answer is lost is looked for, and told befo
   await page.getByRole('button', { name: 'Envoyer sans document' }).click();
   await expect(page).toHaveURL(/demande-enregistree$/);
   await expect(page.getByText('DS-1000')).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Suivre ma demande' })).toHaveAttribute('href', /#\/operations$/);
   await expectReadable(page);
   await page.getByRole('link', { name: 'Envoyer mes documents' }).click();
   await expect(page.locator('input[type=file]')).toHaveCount(3);
@@ -1045,11 +1049,22 @@ it('a request about a contract whose answer is lost is looked for, and told befo
   expect((await saverOf(page, BERNARD)).demandes).toHaveLength(2);
 
   await page.goto('/#/rachat');
-  await openCase(page, /Un événement de la vie/, /^Invalidité/);
-  await expect(page.getByText('Vous avez déjà une demande en cours')).toBeVisible();
-  // A request does not tell its contract.
+  // For whatever event: what it leaves in the contract may be asked for all the same.
+  await openCase(page, /Un événement de la vie/, /^Décès/);
+  await expect(page.getByText('Vous avez déjà demandé un retrait anticipé pour ce contrat')).toBeVisible();
   await expect(page.getByText(/Votre contrat Fonderie Morel \(CR-/)).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Joindre mes documents' })).toBeEnabled();
   await expectReadable(page);
+
+  // A request does not tell its contract. The page before has told of the annuity.
+  const { plans, demandes = [] } = (await saverOf(page, BERNARD)) as Saver;
+  const autre = { ...plans[0], idDispositif: 'B', idContratPER: '7999', codeDispositifMetier: 'B' };
+  const rente = { id: 'R', type: 'GED_PER_RENTE', statut: 'EN_COURS' as const, activites: [{}] };
+  await demo.putSaver(BERNARD, { plans: [...plans, autre], demandes: [...demandes, rente] });
+  await page.reload();
+  await expect(page.locator('app-sortie-demandee')).toContainText(
+    'un retrait anticipé pour un contrat. Ne continuez que pour un autre contrat',
+  );
 });
 
 it('an event that frees nothing says so at once', async ({ page, demo }) => {
@@ -1152,6 +1167,39 @@ it('an event counts once: who cancels a part of what it frees reads that it stay
   await page.goto('/#/rachat');
   await openCase(page, /me marie/);
   await expect(page.getByRole('alert')).toContainText('ne débloque rien');
+});
+
+it('an event serves once: who is paying in reads to call before it is used, and only then', async ({ page, demo }) => {
+  const saver = { ...SAVERS[CAMILLE], plans: structuredClone(DEUX_DATES), operations: [] };
+  for (const montant of [200, 300]) {
+    const instructions = [{ idDispositif: '9101', idFonds: '104', valeur: montant }];
+    enregistrerVersement(saver, { montant, idEnt: '501', typeReglement: 'PRELEV', instructions }, false);
+  }
+  await demo.putSaver(CAMILLE, { ...saver, individu: { ibanDto: [COMPTE] } });
+  await logInTo(page, '/rachat');
+  await openCase(page, /marie/);
+  const enMouvement = page.locator('app-en-mouvement');
+  const appel = enMouvement.getByText('Attendre permet peut-être de retirer aussi cet argent');
+  await expect(appel).toHaveCount(1);
+  await expect
+    .poll(() => read(enMouvement))
+    .toMatch(/^([\d,]+ € sont en cours de placement jusqu'au [^.]+\. ?){2}Cet .* appelez-nous .* au plus tard le \d/);
+  await expect(enMouvement.getByRole('link')).toHaveAttribute('href', /^tel:/);
+  await expectReadable(page);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  for (const [bloque, lignes] of [
+    ['0', 0],
+    ['100', 1],
+  ] as const) {
+    await page.goto('/#/rachat/saisie');
+    await page.getByRole('radio', { name: 'Une partie' }).check();
+    await page.getByRole('textbox', { name: /Monétaire/ }).fill('500');
+    await page.getByRole('textbox').last().fill(bloque);
+    await goOn(page);
+    await expect(page.getByText('Vous recevez')).toBeVisible();
+    await expect(appel).toHaveCount(lignes);
+  }
 });
 
 it('an event is not spent for money that is available anyway, and the way to that money is there', async ({
@@ -1546,13 +1594,13 @@ test('nothing held is said first, then what the employer allows, then an opposit
   await expect(page.getByRole('alert')).toContainText("Vous n'avez pas d'épargne à retirer");
 });
 
-it('a contract that has sold all to change its funds is not taken for one that holds nothing', async ({
-  page,
-  demo,
-}) => {
-  const { plans }: Saver = await saverOf(page, BERNARD);
-  const contrat = plans.find(({ codeRegroupement }) => codeRegroupement === 'RC')!;
-  const arbitrage = {
+/** A contract has sold some of its funds, and not bought the others yet. */
+const changerFonds = (contrat: Plan): OperationContrat => ({
+  idContrat: contrat.idContratPER!,
+  numAffilie: contrat.numeroAffilieRetraite!,
+  demandeLe: jour(),
+  infoContrat: { raisonSociale: '', libelleProduit: '', numeroContrat: contrat.numeroContratPER! },
+  arbitrage: {
     gestionFinanciere: { codeTypeArbitrage: 'GES', libelleTypeArbitrage: 'Tout', libelleCompartiment: 'Primes' },
     typeReferenceOperation: 'AR',
     referenceOperation: 'AR-1',
@@ -1560,15 +1608,19 @@ it('a contract that has sold all to change its funds is not taken for one that h
     codeStatutDemande: 'VALIDE',
     listeSupportDesinvestissement: { supports: [] },
     listeSupportInvestissement: { supports: [] },
-  };
-  const operation = {
-    idContrat: contrat.idContratPER!,
-    numAffilie: contrat.numeroAffilieRetraite!,
-    demandeLe: jour(),
-    infoContrat: { raisonSociale: '', libelleProduit: '', numeroContrat: contrat.numeroContratPER! },
-    arbitrage,
-  };
-  await demo.putSaver(BERNARD, { plans: [{ ...contrat, avoirs: [] }], operations: [], operationsPer: [operation] });
+  },
+});
+
+it('a contract that has sold all to change its funds is not taken for one that holds nothing', async ({
+  page,
+  demo,
+}) => {
+  const [contrat] = ((await saverOf(page, BERNARD)) as Saver).plans;
+  await demo.putSaver(BERNARD, {
+    plans: [{ ...contrat, avoirs: [] }],
+    operations: [],
+    operationsPer: [changerFonds(contrat)],
+  });
   await logIn(page, BERNARD);
   await demo.fault({ path: 'operations', status: 500 });
   await page.goto('/#/rachat');
@@ -1577,6 +1629,78 @@ it('a contract that has sold all to change its funds is not taken for one that h
   await demo.repair();
   await reessayer.click();
   await expect(page.getByText('en cours de placement. Revenez quand il sera placé.')).toBeVisible();
+  await expectReadable(page);
+});
+
+for (const [ou, login] of [
+  ['alone', BERNARD],
+  ['beside savings', LUCIE],
+] as const) {
+  it(`a contract ${ou}: what of it changes funds is missing in no page without a word`, async ({ page, demo }) => {
+    const { plans } = (await saverOf(page, login)) as Saver;
+    const autres = plans.filter(({ codeRegroupement }) => codeRegroupement !== 'RC');
+    const contrat = plans.find((plan) => !autres.includes(plan))!;
+    const manque = page.getByText('Votre contrat change de fonds : pendant quelques jours');
+    const inconnu = page.locator('app-inconnus').filter({ hasText: "Une partie de cette page n'a pas pu s'afficher" });
+    const ouvrir = async (lieu: string, reste: number) => {
+      await demo.putSaver(login, {
+        plans: [...autres, { ...contrat, avoirs: reste ? [avoir('109', reste)] : [] }],
+        operationsPer: [changerFonds(contrat)],
+      });
+      await demo.fault({ path: '/per/\\d+/operations', status: 500 });
+      await page.goto(`/#/${lieu}`);
+      await page.reload();
+      await expect(inconnu).toBeVisible();
+      await expect(manque).toHaveCount(0);
+      await expect(page.getByText("Rien n'est placé")).toHaveCount(0);
+      await demo.repair();
+      await inconnu.getByRole('button').click();
+      await expect(inconnu).toHaveCount(0);
+    };
+    await logIn(page, login);
+    await ouvrir('dashboard/echeances', 900);
+    await expect(manque).toBeVisible();
+    await expect(page.getByRole('main')).toContainText('900,00');
+    await expectReadable(page);
+    await ouvrir('rachat', 900);
+    await expect(page.getByRole('heading', { name: /900,00\s€ de votre contrat .* sont bloqués/ })).toBeVisible();
+    await expect(manque).toBeVisible();
+    await expectReadable(page);
+    await ouvrir('dashboard/echeances', 0);
+    await expect(manque).toBeVisible();
+    if (!autres.length) return;
+    await ouvrir('rachat', 0);
+    await expect(page.getByRole('heading', { name: /Votre contrat .* change de fonds/ })).toBeVisible();
+  });
+}
+
+it('who buys a home with the money of a contract reads how it is taxed, by what the pockets hold', async ({
+  page,
+  demo,
+}) => {
+  const [contrat] = ((await saverOf(page, LUCIE)) as Saver).plans.filter(
+    ({ codeRegroupement }) => codeRegroupement === 'RC',
+  );
+  const impot = page.locator('main .message').filter({ hasText: /impos|impôt/i });
+  for (const [tenues, cas, attendu] of [
+    [['CO', 'VVNDF', 'VVDF'], /^Achat/, /^Vos versements déduits .* imposés avec vos revenus, et vos gains à part\.$/],
+    [['CO', 'VVNDF'], /^Achat/, /^Impôt sur vos gains seulement$/],
+    [['CO'], /^Achat/, undefined],
+    [['VVDF'], /^Invalidité/, undefined],
+  ] as const) {
+    const poches = ['CO', 'VVNDF', 'VVDF'].map((naturePoche) => ({
+      ...contrat,
+      idDispositif: naturePoche,
+      naturePoche,
+      avoirs: tenues.some((une) => une === naturePoche) ? [avoir('109', 900)] : [],
+    }));
+    await demo.putSaver(LUCIE, { plans: poches });
+    await logInTo(page, '/rachat', LUCIE);
+    await openCase(page, /Un événement de la vie/, cas);
+    await expect(page.getByText('Imprimez ce formulaire')).toBeVisible();
+    await expect(impot).toHaveCount(attendu ? 1 : 0);
+    if (attendu) await expect(impot).toHaveText(attendu);
+  }
   await expectReadable(page);
 });
 
@@ -1592,18 +1716,20 @@ it('where no event frees locked money online, the page says why, and whom to cal
   await expect(epargne).toContainText('Vous ne pouvez pas demander de retrait anticipé en ligne');
 });
 
-it('who buys a home reads that the contract is not counted, where it can be unlocked for that too', async ({
+it('who buys a home reads what is taxed, and that the contract is not counted where it can be unlocked too', async ({
   page,
 }) => {
   const contrat = page.getByText("Votre contrat de retraite n'est pas compté ici");
+  const impot = page.getByText(/^Au plus 1.000,00.€ sont imposés avec vos revenus, et vos gains à part\.$/);
   for (const [cas, lignes] of [
     [/^Achat de la résidence/, 1],
     [/^Agrandissement/, 0],
   ] as const) {
-    await logInTo(page, '/rachat', '80123456');
+    await logInTo(page, '/rachat', LUCIE);
     await openCase(page, /achète mon logement/, cas);
     await expect(page.getByText('Vous pouvez retirer', { exact: true })).toBeVisible();
     await expect(contrat).toHaveCount(lignes);
+    await expect(impot).toHaveCount(lignes);
   }
 });
 

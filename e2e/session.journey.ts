@@ -8,6 +8,7 @@ import {
   expectReadable,
   getSsoToken,
   goOn,
+  it,
   logIn,
   logInTo,
   logInFor,
@@ -338,12 +339,24 @@ test("an advisor reads for whom he acts, and is never asked for the saver's pass
   await expect(pour).toHaveCount(0);
 });
 
+const A_LIRE = {
+  id: 'a1',
+  code: 'A',
+  codeMaquetteAlerte: 'AUCUNE',
+  title: 'À lire',
+  body: 'Les frais changent.',
+  contexte: 'REGLEMENTAIRE',
+};
+async function lire(page: Page) {
+  await page.getByRole('checkbox').check();
+  await page.getByRole('button', { name: 'Accéder à mon épargne' }).click();
+}
+
 test('what must be read first holds nobody up when it comes late, and waits until an order is done', async ({
   page,
   demo,
 }) => {
-  const alerte = { id: 'a1', code: 'A', codeMaquetteAlerte: 'AUCUNE', title: 'À lire', body: 'Les frais changent.' };
-  await demo.putSaver(CAMILLE, { alertes: [{ ...alerte, contexte: 'REGLEMENTAIRE' }] });
+  await demo.putSaver(CAMILLE, { alertes: [A_LIRE] });
   await demo.fault({ path: 'alertes/acquittables', status: 500 });
   await logIn(page);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
@@ -361,9 +374,47 @@ test('what must be read first holds nobody up when it comes late, and waits unti
     await page.goto('/#/dispositif/PEE501');
     await expect(page).toHaveURL(/#\/alertes$/, { timeout: 500 });
   }).toPass();
-  await page.getByRole('checkbox').check();
-  await page.getByRole('button', { name: 'Accéder à mon épargne' }).click();
+  await lire(page);
   await expect(page).toHaveURL(/#\/dispositif\/PEE501$/);
+});
+
+it('a link to a page that is closed to the saver leads home: after the login, from another site, after what must be read', async ({
+  page,
+  demo,
+}) => {
+  const accueil = () => expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+  await page.goto('/#/demande-rente');
+  await expect(page).toHaveURL(/#\/connexion$/);
+  await logInByKeypad(page, demo);
+  await accueil();
+
+  await logOut(page);
+  await logInTo(page, '/demande-rente');
+  await accueil();
+
+  await logOut(page);
+  await demo.putSaver(CAMILLE, { alertes: [A_LIRE] });
+  await logInTo(page, '/demande-rente');
+  await lire(page);
+  await accueil();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+it('an order goes on before what must be read, also when it is found again at the second try', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page);
+  await prepareOrder(page);
+  await demo.putSaver(CAMILLE, { alertes: [A_LIRE] });
+  await demo.fault({ path: '/api/individu$', status: 503 });
+  await page.reload();
+  const reessayer = page.getByRole('button', { name: 'Réessayer' });
+  await reessayer.waitFor();
+  await demo.repair();
+  await reessayer.click();
+  await expect(page.getByRole('button', { name: 'Envoyer' })).toBeVisible();
+  await expect(page).toHaveURL(/recapitulatif$/);
 });
 
 test('a session that ends while an order leaves ends at the login, with its reason', async ({ page, demo }) => {

@@ -663,7 +663,15 @@ test('back from the bank, where the tab remembers an earlier payment: the last o
       if (souvenir) sessionStorage['FluxState'] = souvenir;
       return avant;
     }, souvenir);
+    // The page that the bank leads to may open at the second try only.
+    if (souvenir) await demo.fault({ path: '/api/individu$', status: 503 });
     await bouton.click();
+    if (souvenir) {
+      const reessayer = page.getByRole('button', { name: 'Réessayer' });
+      await reessayer.waitFor();
+      await demo.repair();
+      await reessayer.click();
+    }
     return avant;
   };
   await payer('Carte refusée');

@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { inject, Injector } from '@angular/core';
 import {
   type ActivatedRouteSnapshot,
   type CanActivateChildFn,
@@ -48,11 +48,15 @@ export const hasNoSession: CanActivateFn = (route, { url }) => {
   return NEVER;
 };
 
-/** Lets a logged-in saver through, with the saver record at hand. Anybody else logs in first and comes back. */
+/**
+ * Lets a logged-in saver through, with the saver record at hand. Anybody else logs in first and comes back. The account of a
+ * deceased saver opens for nobody.
+ */
 export const hasSession: CanActivateFn = (route, { url }) => {
   const app = inject(AppProvider);
   const store = inject(Store);
   const router = inject(Router);
+  const injector = inject(Injector);
 
   const deepLink = globalThis.globalUrl ?? '';
   globalThis.globalUrl = null;
@@ -72,10 +76,27 @@ export const hasSession: CanActivateFn = (route, { url }) => {
   const unavailable = () =>
     new RedirectCommand(router.parseUrl('/indisponible'), { skipLocationChange: true, state: { url } });
   return store.dispatch(new IndividuRequest()).pipe(
-    map(() => (store.selectSnapshot(IndividuState.individu) ? open(app, route) : unavailable())),
+    map(() => {
+      const individu = store.selectSnapshot(IndividuState.individu);
+      if (individu?.oppositionIndividu !== 'Decede') return individu ? open(app, route) : unavailable();
+      void fermerCompte(injector);
+      return false;
+    }),
     catchError(() => of(unavailable())),
   );
 };
+
+/** Ends the session at once, and tells whom to call. */
+async function fermerCompte(injector: Injector) {
+  const fin = injector.get(SessionService).end();
+  try {
+    const { ConnexionProvider } = await import('./connexion/connexion.provider');
+    await injector.get(ConnexionProvider).tellDeceased();
+    await fin;
+  } finally {
+    injector.get(NavigationService).restart('/connexion');
+  }
+}
 
 /** A card payment returns to its page with the outcome, which is all that the page reads of the address. */
 function paymentReturn(deepLink: string): string | undefined {
@@ -111,7 +132,7 @@ export const hasReadAlertes: CanActivateChildFn = (_route, { url }) => {
   const store = inject(Store);
   const router = inject(Router);
   const getRubrique = (page: string) => page.split(/[/?]/)[1];
-  const isSuite = !router.navigated || getRubrique(url) === getRubrique(router.url);
+  const isSuite = !router.navigated || ['indisponible', getRubrique(url)].includes(getRubrique(router.url));
   const hasCommence = Object.values(store.selectSnapshot(FluxState.tous)).some((flux) => flux?.id);
   return store.dispatch(new AlerteAcquittableRequest()).pipe(
     map(() => {

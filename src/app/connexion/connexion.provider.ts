@@ -7,13 +7,12 @@ import { Capacitor } from '@capacitor/core';
 import { AppSetBaseUrl } from '@app/core/app/app.actions';
 import { type InfoTrafic } from '@app/core/app/app.model';
 import { AppState } from '@app/core/app/app.state';
-import { NavigationService } from '@app/core/app/navigation.service';
 import { CaptchaService } from './captcha/captcha.service';
 import { ConfigRequest, ConfigState, EnableCaptcha } from '@app/core/config';
 import { AlerteAcquittableRequest } from '@app/core/alerte';
 import { NewDispositifRequest } from '@app/core/dispositifs';
 import { askForHome, getEarlyAnswers } from '@app/core/http/early-answers';
-import { AppareilService, IndividuDevicesRequest, IndividuRequest, IndividuState } from '@app/core/individu';
+import { AppareilService, IndividuDevicesRequest, IndividuRequest } from '@app/core/individu';
 import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import {
   type Authentication,
@@ -24,7 +23,6 @@ import {
   type ForgottenLogin,
   type PasswordReset,
   SecurityService,
-  SessionService,
 } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
 import { lireApostrophes, lireIdentifiant } from '@app/core/utils/chiffres';
@@ -37,13 +35,11 @@ import { firstValueFrom } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ConfigProvider } from '@app/core/config/config.provider';
 
-/** Where an accepted login leads. */
-type Landing =
-  | { to: 'application' }
-  /** The saver whom an advisor wanted to act for is recorded as deceased. */
-  | { to: 'deceased' }
-  /** The account is held by another site, which opens in place of this one. */
-  | { to: 'site'; url: string; isForbiddenMobileContext: boolean };
+/** Another site that holds the account, and opens in place of this one. */
+interface AutreSite {
+  url: string;
+  isForbiddenMobileContext: boolean;
+}
 
 /** How long an accepted login waits for what the first page can do without. */
 const PATIENCE = 3_000;
@@ -56,8 +52,6 @@ export class ConnexionProvider {
   private readonly app = inject(AppProvider);
   private readonly config = inject(ConfigProvider);
   private readonly security = inject(SecurityService);
-  private readonly sessions = inject(SessionService);
-  private readonly navigation = inject(NavigationService);
   private readonly appareil = inject(AppareilService);
   private readonly captcha = inject(CaptchaService);
   private readonly router = inject(Router);
@@ -107,23 +101,20 @@ export class ConnexionProvider {
 
   /** From the accepted login to the first page, or to what stands in its way. */
   async land(authentication: Authentication, login: string): Promise<void> {
-    const landing = await this.settle(authentication, login);
+    const site = await this.settle(authentication, login);
     this.login = '';
     this.app.setLoading(false);
-    if (landing.to === 'deceased') {
-      await this.tellDeceased();
-      this.navigation.restart('/connexion');
-    }
-    if (landing.to === 'site') await this.leaveFor(landing);
+    if (site) await this.leaveFor(site);
   }
 
+  /** Whom to call about the account of a saver who is recorded as deceased. */
   async tellDeceased() {
     const { DeceasedDialogComponent } = await import('./password/deceased-dialog.component');
     await this.dialogs.open(DeceasedDialogComponent);
   }
 
   /** The account's own site opens in place of this one, where no session stays. */
-  private async leaveFor(site: { url: string; isForbiddenMobileContext: boolean }) {
+  private async leaveFor(site: AutreSite) {
     const { MultisiteDialogComponent } = await import('./password/multisite-dialog.component');
     await this.dialogs.open(MultisiteDialogComponent, { data: site });
     sessionStorage.clear();
@@ -131,29 +122,25 @@ export class ConnexionProvider {
     else location.assign(site.url);
   }
 
-  private async settle(authentication: Authentication, login: string): Promise<Landing> {
+  private async settle(authentication: Authentication, login: string): Promise<AutreSite | undefined> {
     const { domain, agentCloneur, unsupportedApp = false } = authentication;
     if (!agentCloneur) await this.rememberLogin(login);
 
     if (domain && !agentCloneur && !this.config.hasHost(domain)) {
       const url = this.siteOf(domain);
       if (!Capacitor.isNativePlatform() || unsupportedApp) {
-        return { to: 'site', url, isForbiddenMobileContext: Capacitor.isNativePlatform() && unsupportedApp };
+        return { url, isForbiddenMobileContext: Capacitor.isNativePlatform() && unsupportedApp };
       }
       await this.moveTo(url);
     }
     await this.dispatch(new AuthLoginSuccess(authentication));
     await this.prepare();
-    if (this.store.selectSnapshot(IndividuState.individu)?.oppositionIndividu === 'Decede') {
-      await this.sessions.end();
-      return { to: 'deceased' };
-    }
     // A session that has ended meanwhile is led to the login already.
     if (this.app.isAuthenticated) {
       await this.goOn();
       this.appareil.check();
     }
-    return { to: 'application' };
+    return undefined;
   }
 
   /** The scripts and texts of the first page come while the saver types the password. */

@@ -1,6 +1,7 @@
 import { computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
+import { CONDUIT } from '@app/core/envoi';
 import { Chemin, type Question, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
 import { attendReponse, type Operation, OperationService } from '@app/core/operation';
@@ -119,7 +120,7 @@ export class ParcoursLettre {
     if (this.lettre.isOuverte()) this.app.showSnackBar({ message: 'ui.component.cadre.change' });
     else if (this.lettre.isRepondue()) this.app.showSnackBar({ message: 'bulletin#bulletin.accueil.deja' });
     flux.recommencer();
-    await this.router.navigateByUrl(this.lettre.accueil(), { replaceUrl: true });
+    await this.router.navigateByUrl(this.lettre.accueil(), CONDUIT);
     return true;
   }
 

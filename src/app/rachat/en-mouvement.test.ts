@@ -1,7 +1,7 @@
 import { type Plan } from '@app/core/dispositifs';
 import { type Operation } from '@app/core/operation';
 import { expect, test } from 'vitest';
-import { getEnMouvement } from './en-mouvement';
+import { type Evenement, getEnMouvement } from './en-mouvement';
 
 const JOUR = '2027-01-06';
 const versement = {
@@ -16,19 +16,21 @@ const versement = {
 } as Operation;
 
 test.each([
-  ['a payment that is being placed', {}, [[100, JOUR]]],
+  ['a payment that is being placed', {}, [[100, JOUR, 'appeler']]],
+  ['one that comes too late for it', { datePrevComptaFCP: '2027-01-16' }, [[100, '2027-01-16', undefined]]],
   ['a cheque that has not come', { datePrevComptaFCP: undefined }, []],
   ['one that is placed', { statut: 'CPTA' as const }, []],
   ['a bonus that waits for an answer', { casDeGestion: 'INT' as const, statut: 'EN_COURS' as const }, []],
-  ['a bonus that will be placed', { casDeGestion: 'INT' as const }, [[100, JOUR]]],
+  ['a bonus that will be placed', { casDeGestion: 'INT' as const }, [[100, JOUR, 'appeler']]],
 ])('an event that can be used once names new money that it would free: %s', (_, changes, attendu) => {
   const plans = [{ idDispositif: 'PEE' }] as Plan[];
   const operations = [{ ...versement, ...changes }];
-  const lire = (evenement?: { plans: Plan[] }) =>
+  const lire = (evenement?: Evenement) =>
     getEnMouvement(operations, plans, new Date('2026-12-30'), undefined, evenement);
-  expect(lire({ plans }).map(({ montant, jour }) => [montant, jour])).toEqual(attendu);
-  // Nothing is promised to who waits, and what is available anyway has nothing to do with it.
-  expect([lire({ plans }).some(({ suite }) => suite), lire()]).toEqual([false, []]);
+  const lus = lire({ plans, fin: new Date('2027-01-15') });
+  expect(lus.map(({ montant, jour, suite }) => [montant, jour, suite])).toEqual(attendu);
+  // An event without a last day can always wait. What is available anyway has nothing to do with it.
+  expect([lire({ plans }).every(({ suite }) => suite === 'appeler'), lire()]).toEqual([true, []]);
 });
 
 test.each([

@@ -12,7 +12,7 @@ import {
   getPartLibre,
   getVersPlans,
 } from '@app/core/operation/parts-demandees';
-import { getMontantInstruction } from '@app/core/operation/reglements';
+import { getMontantInstruction, isArgentNeuf } from '@app/core/operation/reglements';
 import { getEnPlacement } from '@app/core/rachat/epargne-retirable';
 import { getJour } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
@@ -31,7 +31,7 @@ export interface EnMouvement {
    * What the saver can do to take it out by the same event, or that it needs none. Without the orders, nobody knows whether
    * there is any.
    */
-  suite?: 'attendre' | 'annuler' | 'annuler_attendre' | 'trop_tard' | 'sans_lui' | 'inconnu';
+  suite?: 'appeler' | 'attendre' | 'annuler' | 'annuler_attendre' | 'trop_tard' | 'sans_lui' | 'inconnu';
   /** The last day for who waits. */
   fin?: Date;
 }
@@ -65,7 +65,7 @@ export function getEnMouvement(
         tenu,
         jour: operation.datePrevComptaFCP,
         isChangement: getGenre(operation).ordre === 'arbitrage',
-        ...(evenement && !neuf && getSuite(operation, evenement, epargnant)),
+        ...(evenement && getSuite(operation, evenement, epargnant)),
       };
     })
     .filter(({ montant }) => montant > CENTS_PERDUS);
@@ -100,10 +100,12 @@ function getSuite(
   const { datePrevComptaFCP: jour, instructions = [], operationAnnulable } = operation;
   const achats = instructions.filter((ligne) => ligne.indicateurArbitrage === 'Cible' && ligne.statut !== 'ANNULE');
   const ventes = instructions.filter((ligne) => ligne.indicateurArbitrage === 'Source');
+  const isATemps = !!jour && (!fin || getJour(jour) <= getJour(fin));
+  // Whether the event frees new money once it is placed is the account keeper's rule.
+  if (isArgentNeuf(operation)) return isATemps ? { suite: 'appeler', fin } : {};
   // Who has retired moves it to a plan that frees all.
   if (achats.length && achats.every((achat) => getPartLibre(achat, ventes, 0, epargnant))) return { suite: 'sans_lui' };
   const isLibere = achats.every((achat) => plans.some(({ idDispositif }) => idDispositif === achat.idDispositif));
-  const isAttente = !!jour && isLibere && (!fin || getJour(jour) <= getJour(fin));
-  if (isAttente) return { suite: operationAnnulable ? 'annuler_attendre' : 'attendre', fin };
+  if (isATemps && isLibere) return { suite: operationAnnulable ? 'annuler_attendre' : 'attendre', fin };
   return { suite: operationAnnulable ? 'annuler' : 'trop_tard' };
 }

@@ -2,6 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
+import { CONDUIT } from '@app/core/envoi';
 import { Chemin, Flux, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
 import { type CompteRachat, RachatService } from '@app/core/rachat';
@@ -281,7 +282,7 @@ export class RachatProvider {
   /** Nothing is left of what was chosen. */
   private choisirDeNouveau(): Observable<never> {
     this.app.showSnackBar({ message: 'rachat#ui.page.rachat.epargne_changee', opts: { duration: 10_000 } });
-    this.router.navigateByUrl(this.eligibles.cartes().length ? '/rachat/saisie' : '/rachat', { replaceUrl: true });
+    this.router.navigateByUrl(this.eligibles.cartes().length ? '/rachat/saisie' : '/rachat', CONDUIT);
     return NEVER;
   }
 

@@ -35,8 +35,8 @@ export class SituationRachat {
   readonly mouvements = computed(() => this.enCours()?.filter((operation) => !isArgentNeuf(operation)));
   /** Of these, what the saver has ordered. */
   readonly operations = computed(() => (this.mouvements() ?? []).filter((operation) => getGenre(operation).ordre));
-  /** The contracts whose money is on its way to other funds, among those that hold nothing. */
-  readonly contratsEnRoute = signal<string[]>([]);
+  /** The contracts of which some money is on its way to other funds, and in no plan. Absent when that can't be had. */
+  readonly contratsEnRoute = signal<string[] | undefined>(undefined);
   /** Absent, like `options`, until they are known. */
   readonly dettes = signal<Dette[] | undefined>(undefined);
   readonly totalDettes = computed(() => getSomme((this.dettes() ?? []).map(({ montant }) => montant)));
@@ -51,6 +51,7 @@ export class SituationRachat {
     return forkJoin([
       this.store.dispatch(new NewDispositifRequest()).pipe(switchMap(() => loadEmployeurs(this.store))),
       this.loadMouvements(),
+      this.loadContrats(),
       this.loadDettes(),
       this.loadReglages(),
       optionnel(this.store.dispatch(new DemandesRequest())),
@@ -85,22 +86,22 @@ export class SituationRachat {
 
   /** Who seems to hold nothing may have all of it on its way to other funds: without an answer, nobody knows. */
   private loadEnRoute(): Observable<unknown> {
-    if (this.empechement() !== 'rien') return this.isContratVide() ? optionnel(this.loadContrats()) : of(undefined);
-    return forkJoin([this.getEnCours(), this.loadContrats()]).pipe(tap(([operations]) => this.enCours.set(operations)));
-  }
-
-  private loadContrats(): Observable<unknown> {
-    const { id = '', estIndividuPER } = this.individu() ?? {};
-    this.contratsEnRoute.set([]);
-    return (estIndividuPER ? this.operationsPer.getContratsEnRoute(id) : of([])).pipe(
-      tap((contrats) => this.contratsEnRoute.set(contrats)),
+    if (this.empechement() !== 'rien' || (this.enCours() && this.contratsEnRoute())) return of(undefined);
+    return forkJoin([this.getEnCours(), this.getContratsEnRoute()]).pipe(
+      tap(([operations, contrats]) => {
+        this.enCours.set(operations);
+        this.contratsEnRoute.set(contrats);
+      }),
     );
   }
 
-  private isContratVide() {
-    const contrats = (this.plans() ?? []).filter(({ isContrat }) => isContrat);
-    const tenus = contrats.filter(({ mtBrut }) => mtBrut).map(({ idContratPER }) => idContratPER);
-    return contrats.some(({ idContratPER }) => !tenus.includes(idContratPER));
+  private getContratsEnRoute(): Observable<string[]> {
+    const { id = '', estIndividuPER } = this.individu() ?? {};
+    return estIndividuPER ? this.operationsPer.getContratsEnRoute(id) : of([]);
+  }
+
+  loadContrats(): Observable<unknown> {
+    return optionnel(this.getContratsEnRoute()).pipe(tap((contrats) => this.contratsEnRoute.set(contrats)));
   }
 
   /** What is sold, and in no plan yet. */
@@ -109,7 +110,7 @@ export class SituationRachat {
   );
   /** All that there was is sold, and in no plan yet. */
   readonly isEnRoute = computed(
-    () => this.empechement() === 'rien' && (this.contratsEnRoute().length > 0 || this.enRoute().length > 0),
+    () => this.empechement() === 'rien' && (!!this.contratsEnRoute()?.length || this.enRoute().length > 0),
   );
   /** Withdrawals take all that there is. What only changes funds stays the saver's. */
   readonly isToutDemande = computed(() => {

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type Routes } from '@angular/router';
+import { isSurUnePage } from '@app/core/app/app.model';
 import { type ReponsesVersement } from '@app/core/versement/versement.model';
 import { gardes, isArrive, quitterFini } from '@app/shared/flux/gardes';
 import { catchError, map, of } from 'rxjs';
@@ -44,7 +45,7 @@ const isEnCours: CanActivateFn = ({ queryParamMap, routeConfig }) => {
       return (router.navigated && quitterFini(inject(VersementProvider).flux)) || parOperations;
     case 'a_verifier':
       // A page that has just loaded may read what the tab kept before other sites were open in it.
-      if (router.navigated) return true;
+      if (isSurUnePage(router)) return true;
       return paiement.isDernier().pipe(
         map((isDernier) => isDernier || parOperations),
         catchError(() => of(parOperations)),

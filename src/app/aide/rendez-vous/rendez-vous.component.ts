@@ -130,11 +130,12 @@ export class RendezVousComponent {
     );
   }
 
-  protected async annuler() {
+  protected async annuler({ jour, numCreneau }: ChoixCreneau) {
     const dialog = import('@app/shared/dialog/validation-dialog.component').then((m) => m.ValidationDialogComponent);
     const data = {
       title: 'callBack#ui.page.callBack.modal.titre_supprimer',
-      text: 'callBack#ui.page.callBack.modal.supprimer',
+      text: `callBack#ui.page.callBack.modal.supprimer_${numCreneau}`,
+      interpolation: { jour: this.format.transform(jour, 'date', 'fullDate') },
       confirm: 'callBack#ui.page.callBack.modal.confirmer_supprimer',
       cancel: 'callBack#ui.page.callBack.modal.garder',
     };

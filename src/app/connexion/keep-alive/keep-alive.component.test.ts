@@ -28,13 +28,15 @@ describe('KeepAliveComponent', () => {
     return new Promise<void>((resolve) => (quitterPlace = resolve));
   });
 
+  const isEnRoute = vi.fn(() => false);
+
   const left = (comeBackTo?: string) => ['/logout', { state: { comeBackTo } }] as const;
 
   async function start(hasStoredSession: unknown = false) {
     TestBed.configureTestingModule({
       providers: [
         { provide: MatDialog, useValue: { open } },
-        { provide: Dialogs, useValue: { tenirPlace } },
+        { provide: Dialogs, useValue: { tenirPlace, isEnRoute } },
         { provide: Router, useValue: { navigateByUrl, url: '/journal' } },
         { provide: SessionService, useValue: { resume } },
         { provide: NavigationService, useValue: { isAilleurs: false } },
@@ -143,9 +145,23 @@ describe('KeepAliveComponent', () => {
     },
   );
 
+  test('who was away while an order leaves is logged out once that has its end', async () => {
+    await start();
+    isEnRoute.mockReturnValue(true);
+    document.dispatchEvent(new Event('pause'));
+    sleep(120);
+    document.dispatchEvent(new Event('resume'));
+    wait(10);
+    expect(navigateByUrl).not.toHaveBeenCalled();
+    isEnRoute.mockReturnValue(false);
+    wait(1);
+    expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith(...left('/journal'));
+  });
+
   test.each([
     ['a photo of a paper', '<label><input type="file" /></label>'],
     ['reading a document', '<a target="_blank"><span></span></a>'],
+    ['a call', '<a href="tel:+33100000000"><span></span></a>'],
   ])('%s may take longer than another way out of the application, but not for ever', async (_name, html) => {
     await start();
     const place = document.createElement('div');

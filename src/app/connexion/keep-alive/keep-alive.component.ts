@@ -70,16 +70,21 @@ export class KeepAliveComponent {
 
   private comeBack() {
     this.check();
-    this.leftAt = undefined;
+    // What is on its way tells its end first.
+    if (!this.isPartiLongtemps()) this.leftAt = undefined;
     this.navigation.isAilleurs = false;
+  }
+
+  private isPartiLongtemps() {
+    return this.leftAt !== undefined && secondsSince(this.leftAt) >= TIMER_WHEN_LEAVING_APP;
   }
 
   private check() {
     // The session has ended in another page, or the browser has emptied its storage.
     if (!isSessionOuverte()) return void this.sessions.resume();
     const left = getTempsRestant();
-    const away = this.leftAt !== undefined && secondsSince(this.leftAt) >= TIMER_WHEN_LEAVING_APP;
-    if ((away && !this.isProtectedByBiometrics) || left <= 0) this.logout(true);
+    const isParti = this.isPartiLongtemps() && !this.isProtectedByBiometrics && !this.dialogs.isEnRoute();
+    if (isParti || left <= 0) this.logout(true);
     else if (left > TIMER_FOR_KEEPING_IT_ALIVE) this.dialog?.close();
     else if (!this.dialog) this.ask();
   }
@@ -113,8 +118,8 @@ export class KeepAliveComponent {
   }
 }
 
-/** The camera, the choice of a file, or a document to read. */
+/** The camera, the choice of a file, a document to read, or a call. */
 const ouvreAilleurs = (target: EventTarget | null) =>
-  target instanceof Element && !!target.closest('input[type=file], a[target=_blank]');
+  target instanceof Element && !!target.closest('input[type=file], a[target=_blank], a[href^="tel:"]');
 
 const secondsSince = (time: number) => (Date.now() - time) / 1000;

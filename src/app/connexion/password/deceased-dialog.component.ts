@@ -1,21 +1,31 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
 import { ConfigState } from '@app/core/config';
-import { TradComponent } from '@app/shared/texte';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 
 /** Says whom to call about the account of a saver who is recorded as deceased. */
 @Component({
   selector: 'app-deceased-dialog',
-  imports: [MatDialogModule, TradComponent],
+  imports: [LexivoComponent, MatDialogModule, TradComponent],
   template: `
-    <h2 mat-dialog-title><trad key="connexion#ui.page.connexion.erreur.titre" /></h2>
-    <mat-dialog-content><trad [key]="'connexion#connexion.erreur_dead1.' + tcc" /></mat-dialog-content>
+    <h2 mat-dialog-title><trad key="ui.page.sso.title" /></h2>
+    <mat-dialog-content>
+      <lexivo ns="connexion">
+        <ng-template>
+          @if (tcc(); as tcc) {
+            <trad [key]="'connexion#connexion.erreur_dead1.' + tcc" />
+          }
+        </ng-template>
+      </lexivo>
+    </mat-dialog-content>
     <mat-dialog-actions>
       <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.close" /></button>
     </mat-dialog-actions>
   `,
 })
 export class DeceasedDialogComponent {
-  protected readonly tcc = inject(Store).selectSnapshot(ConfigState.config)?.tcc;
+  private readonly config = inject(Store).selectSignal(ConfigState.config);
+  /** Another site's link leads here before the configuration may have come. */
+  protected readonly tcc = computed(() => this.config()?.tcc);
 }

@@ -13,6 +13,9 @@ export interface NavigationData {
 /** Pages that stand between a login and the page that was asked for. */
 export const isOnTheWay = (url: string) => /^\/(connexion|accueil|alertes|indisponible|sso|logout)\b/.test(url);
 
+/** The saver is on a page to stay on. The first one may come after others: a login, or a failure and its retry. */
+export const isSurUnePage = ({ navigated, url }: { navigated: boolean; url: string }) => navigated && !isOnTheWay(url);
+
 export interface SnackBar {
   /** A translation key, or a text in the saver's language. */
   message?: string;

@@ -41,17 +41,16 @@ export function rendreFocus() {
   };
   addEventListener('click', onTap, true);
   let parti: HTMLElement | undefined;
-  new MutationObserver((changes) => {
+  new MutationObserver(() => {
     if (dernier && !dernier.isConnected && dernier !== parti) {
       parti = dernier;
       // Who removed it may lead on elsewhere.
       setTimeout(reprendreFocus);
     }
-    for (const { target } of changes) {
-      if (!(target instanceof HTMLButtonElement)) continue;
-      if (target.disabled && target === dernier) auRepos.add(target);
-      const isPret = !target.disabled && auRepos.delete(target);
-      if (isPret && document.activeElement === document.body) target.focus({ preventScroll: true });
-    }
+    if (!(dernier instanceof HTMLButtonElement)) return;
+    // It may rest with all that stands around it.
+    if (dernier.matches(':disabled')) auRepos.add(dernier);
+    else if (auRepos.delete(dernier) && document.activeElement === document.body)
+      dernier.focus({ preventScroll: true });
   }).observe(document.body, { subtree: true, childList: true, attributeFilter: ['disabled'] });
 }

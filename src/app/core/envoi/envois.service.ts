@@ -23,6 +23,9 @@ const SILENCE = 60_000;
 /** A look that takes longer tells nothing. */
 const LECTURE = 10_000;
 
+/** The page of an order leads elsewhere by itself, and says why: nobody else tells that nothing has left. */
+export const CONDUIT = { replaceUrl: true, info: Symbol() };
+
 const getPage = ({ url }: Pick<Router, 'url'>) => url.split('?')[0];
 
 /**
@@ -47,10 +50,16 @@ export class Envois {
     const { avant, flux, signe, change } = envoi;
     const page = getPage(this.router);
     let isLeft = false;
+    let isConduit = false;
     let isOver = false;
     const end = this.session.onSessionEnded().subscribe(() => (isOver = true));
     // A saver who comes back finds a new page, which asked for nothing.
-    end.add(this.router.events.subscribe(() => (isLeft ||= getPage(this.router) !== page)));
+    const suivre = () => {
+      if (isLeft || getPage(this.router) === page) return;
+      isLeft = true;
+      isConduit = this.isConduit();
+    };
+    end.add(this.router.events.subscribe(suivre));
     // The next page may be long in coming.
     const isQuittee = () =>
       isLeft || getPage({ url: this.router.currentNavigation()?.extractedUrl.toString() ?? page }) !== page;
@@ -61,8 +70,7 @@ export class Envois {
       const connues = await this.lire(envoi.chercher);
       if (isOver) return undefined;
       // A flow that was left begins anew: nothing of it is sent.
-      // The page of an order with a proof leads elsewhere by itself, and says why.
-      if (flux && isLeft) return envoi.isProuve ? undefined : this.dire('non_parti', envoi.lieu);
+      if (flux && isLeft) return isConduit ? undefined : this.dire('non_parti', envoi.lieu);
       if (flux && !(await flux.envoyer(connues, signe))) return { etat: 'inconnu' };
       const id = flux?.id();
       const issue = await this.attendre({ ...envoi, envoyer: () => envoi.envoyer(lot) }, connues);
@@ -81,6 +89,15 @@ export class Envois {
       end.unsubscribe();
       this.pages.update((pages) => pages.filter((_, i) => i !== pages.indexOf(page)));
     }
+  }
+
+  private isConduit() {
+    return this.router.currentNavigation()?.extras.info === CONDUIT.info;
+  }
+
+  /** The saver is leaving what has not been sent yet. */
+  async quitter(lieu?: string): Promise<void> {
+    if (!this.isConduit()) await this.dire('non_parti', lieu);
   }
 
   /** The references that are known now; none when they can't be read. */

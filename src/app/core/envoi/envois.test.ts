@@ -4,12 +4,12 @@ import { provideRouter, Router } from '@angular/router';
 import { provideStore } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import { HttpCancelService } from '@vek/calls';
-import { EMPTY, from, NEVER, Observable, of, Subject, switchMap, throwError } from 'rxjs';
+import { EMPTY, from, map, NEVER, Observable, of, Subject, switchMap, throwError } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApresChangement } from '../app/apres-changement';
 import { Flux, FluxState } from '../flux';
 import { type Chercher, siFait } from './envoi';
-import { Envois } from './envois.service';
+import { CONDUIT, Envois } from './envois.service';
 import { getEchec } from './issue';
 import { ToastService } from '@app/core/app/toast.service';
 
@@ -162,4 +162,18 @@ test.each([
     .catch(() => 'echec');
   expect(envoyer.mock.calls.flat()).toEqual(lots);
   expect(issue ? (issue === 'echec' ? issue : 'fin') : showLink.mock.calls.flat()[0]).toBe(fin);
+});
+
+test.each([
+  ['a link that opened meanwhile', {}, 'non_parti'],
+  ['its own page, which says why', CONDUIT, undefined],
+])('a confirmed order that could not leave because of %s', async (_, extras, dit) => {
+  const router = TestBed.inject(Router);
+  await router.navigateByUrl('/recap');
+  const flux = TestBed.runInInjectionContext(() => new Flux('ordre', {}));
+  const envoyer = vi.fn(() => EMPTY);
+  const avant = () => from(router.navigateByUrl('/ailleurs', extras)).pipe(map(() => undefined));
+  expect(await TestBed.inject(Envois).envoyer({ avant, envoyer, flux, isProuve: true })).toBeUndefined();
+  expect(envoyer).not.toHaveBeenCalled();
+  expect(showLink.mock.calls.flat()[0]).toBe(dit);
 });

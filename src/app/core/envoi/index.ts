@@ -1,4 +1,4 @@
 export { COMMANDES, getParFonds, toTrace, toTracePer } from './commande';
 export { type Changement, type Chercher, type Envoi, siFait } from './envoi';
-export { Envois, type Issue } from './envois.service';
+export { CONDUIT, Envois, type Issue } from './envois.service';
 export { getEchec, getRaison } from './issue';

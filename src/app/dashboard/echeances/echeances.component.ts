@@ -5,6 +5,7 @@ import { getDisponibilites, isToutEnRente } from '@app/core/dispositifs';
 import { DocumentsService } from '@app/core/documents/documents.service';
 import { IndividuState } from '@app/core/individu';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
@@ -12,6 +13,7 @@ import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.compon
 import { SortieContratsComponent } from '@app/shared/fonds/sortie-contrats.component';
 import { VersRetraiteComponent } from '@app/shared/fonds/vers-retraite.component';
 import { AppProvider } from '@app/core/app/app.provider';
+import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { DashboardProvider } from '../dashboard.provider';
 
@@ -19,7 +21,9 @@ import { DashboardProvider } from '../dashboard.provider';
 @Component({
   selector: 'app-echeances',
   imports: [
+    DejaVenduComponent,
     DisponibilitesComponent,
+    InconnusComponent,
     LexivoComponent,
     SortieContratsComponent,
     SubnavComponent,
@@ -55,9 +59,10 @@ export class EcheancesComponent {
     return cartes && getDisponibilites(cartes);
   });
   protected readonly isBloque = computed(() => !!this.disponibilites()?.some(({ quand }) => quand !== 'maintenant'));
-  private readonly ordres = inject(EnCoursProvider);
+  protected readonly ordres = inject(EnCoursProvider);
   protected readonly demande = computed(() => this.ordres.getDemande(this.choisies() ?? []));
   protected readonly enRoute = computed(() => this.ordres.getVers(this.choisies() ?? []));
+  protected readonly isContratEnRoute = computed(() => this.ordres.isContratEnRoute(this.choisies() ?? []));
   protected readonly failed = signal(false);
   protected readonly pending = signal(false);
   protected readonly downloadFailed = signal(false);

@@ -3,6 +3,7 @@ import { type DonneesImmobilise } from './liste-immobilise.component';
 import { VersRetraiteComponent } from '@app/shared/fonds/vers-retraite.component';
 import { RouterLink } from '@angular/router';
 import { type Plan, getDisponibilites } from '@app/core/dispositifs';
+import { type ContratPer } from '@app/core/individu';
 import { type BaseJuridique } from '@app/core/juridique';
 import { getMontantNonEligible, getToutImmobilise } from '../immobilise';
 import { getMontantEnCours, getMontantEnRoute } from '@app/core/operation/parts-demandees';
@@ -155,9 +156,7 @@ export class RachatAccueilComponent {
         montant: getBloque(this.plans().filter(({ idContratPER }) => idContratPER === contrat.idContrat)),
         groupes: grouper(cas ?? [], 'codeMotifPrincWebArt83', 'ordreMotifPrincWebArt83'),
       }))
-      .filter(
-        ({ contrat, montant }) => montant || this.provider.situation.contratsEnRoute().includes(contrat.idContrat),
-      ),
+      .filter(({ contrat, montant }) => montant || this.isEnRoute(contrat)),
   );
   protected readonly faq = computed(() => {
     const { estIndividuVEK, estIndividuPER } = this.provider.situation.individu() ?? {};
@@ -168,6 +167,8 @@ export class RachatAccueilComponent {
     inject(AppProvider).setTc_vars({ name: 'accueil_retrait', chapter1: 'retrait', level2: 2 });
     apresOrdre(() => this.provider.actualiser().pipe(tap(() => this.vide.set(undefined))));
   }
+
+  protected isEnRoute = ({ idContrat }: ContratPer) => !!this.provider.situation.contratsEnRoute()?.includes(idContrat);
 
   protected async partir(depart: DepartRachat) {
     if (this.pending()) return;

@@ -63,6 +63,11 @@ import { RachatProvider } from '../rachat.provider';
             <trad key="rachat#ui.page.rachat.avoirs_elig.net" [interpolation]="{ montant: net | format: 'amount' }" />
           </p>
         }
+        @if (ordre().impots; as impots) {
+          <p class="doux petit">
+            <trad [key]="impots" [interpolation]="{ montant: ordre().imposable | format: 'amount' }" />
+          </p>
+        }
         @if (isContratAPart()) {
           <p><trad key="rachat#ui.page.rachat.avoirs_elig.contrat_a_part" /></p>
         }
@@ -174,7 +179,9 @@ export class RachatAvoirsEligiblesComponent {
   protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('montant_eligibles');
 
-  /** The net amount of all of it; a help that the page does without. */
+  /** All of it is taken. */
+  protected readonly ordre = computed(() => this.provider.getOrdre({ choix: 'TOTAL' }));
+  /** Its net amount; a help that the page does without. */
   protected readonly net = toSignal(this.provider.estimerNet().pipe(catchError(() => of(undefined))));
 
   /** What was available and changes funds needs no event either, once that is over. */

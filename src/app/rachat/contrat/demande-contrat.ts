@@ -1,5 +1,5 @@
 import { computed, inject } from '@angular/core';
-import { type Demande, DemandesService, DemandesState, isPourRente } from '@app/core/demandes';
+import { type Demande, DemandesService, DemandesState, isPourRente, isSortieContrat } from '@app/core/demandes';
 import { type Chercher } from '@app/core/envoi';
 import { type Flux } from '@app/core/flux';
 import { RachatService } from '@app/core/rachat';
@@ -35,11 +35,15 @@ export class DemandeContrat {
   private readonly isConcernee = ({ activites }: Demande) =>
     activites.some(({ rachat }) => !!rachat && String(rachat.idSsMotif) === this.depart()?.idSousMotif);
 
-  /** An earlier request of the saver that is still open. */
-  readonly dejaOuverte = computed(() => this.ouvertes()?.filter(this.isConcernee).at(-1));
-
   /** An annuity that is asked for: its contract can't be released early. */
   readonly rente = computed(() => this.ouvertes()?.filter(isPourRente).at(-1));
+  /** What takes the money out of a contract already, for whatever event. The home has told of an annuity. */
+  readonly dejaOuverte = computed(
+    () =>
+      this.ouvertes()
+        ?.filter((demande) => isSortieContrat(demande) && !isPourRente(demande))
+        .at(-1) ?? this.rente(),
+  );
 
   envoyer(idLotUpload?: string): Observable<unknown> {
     const { idContrat, idSousMotif, date } = this.depart()!;

@@ -1,9 +1,12 @@
 import { Component, computed, inject } from '@angular/core';
-import { RouterLink } from '@angular/router';
+import { getImpot } from '@app/core/rachat/impot';
 import { TemplateService } from '@app/core/template';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { DemandesInconnuesComponent } from '@app/shared/messages/demandes-inconnues.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
+import { SortieDemandeeComponent } from '@app/shared/operation/sortie-demandee.component';
 import { TradComponent } from '@app/shared/texte';
+import { IMPOT_GAINS } from '../avoirs';
 import { tagRachat } from '../tag';
 import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
 import { RachatProvider } from '../rachat.provider';
@@ -11,7 +14,14 @@ import { RachatProvider } from '../rachat.provider';
 /** The form to sign and the papers for the early release of a retirement contract. */
 @Component({
   selector: 'app-documents-requis',
-  imports: [DemandesInconnuesComponent, EtapeComponent, NomCasPipe, RouterLink, TradComponent],
+  imports: [
+    DemandesInconnuesComponent,
+    EtapeComponent,
+    InconnusComponent,
+    NomCasPipe,
+    SortieDemandeeComponent,
+    TradComponent,
+  ],
   template: `<app-etape
     [chemin]="provider.chemin"
     titre="rachat#ui.page.art83.doc_requis.titre"
@@ -32,19 +42,16 @@ import { RachatProvider } from '../rachat.provider';
     @if (isEnRoute()) {
       <p class="message message--attention"><trad key="rachat#ui.page.art83.doc_requis.en_route" /></p>
     }
+    <app-inconnus
+      [textes]="isEnRoute() === undefined ? ['ui.component.inconnus.partie'] : []"
+      (reessayer)="provider.situation.loadContrats().subscribe()"
+    />
     <app-demandes-inconnues />
     @if (provider.demandeContrat.dejaOuverte(); as demande) {
-      <div class="message message--attention formulaire">
-        <p>
-          <trad key="rachat#ui.page.art83.doc_requis.deja" />
-          @if (!provider.demandeContrat.isSeul()) {
-            &ngsp;<trad key="rachat#ui.page.art83.doc_requis.deja_autre" />
-          }
-        </p>
-        <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: demande.id }">
-          <trad key="rachat#ui.page.art83.doc_requis.voir" />
-        </a>
-      </div>
+      <app-sortie-demandee [demande]="demande" [isSeul]="provider.demandeContrat.isSeul()" />
+    }
+    @if (impot(); as impot) {
+      <p class="message message--attention"><trad [key]="impot" /></p>
     }
     <section class="carte formulaire">
       <p><trad key="rachat#ui.page.art83.doc_requis.intro" /></p>
@@ -71,9 +78,18 @@ import { RachatProvider } from '../rachat.provider';
 export class DocumentsRequisComponent {
   protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('contrat_documents');
-  /** All of its money changes funds. */
+  private readonly idContrat = computed(() => this.provider.demandeContrat.contrat()?.idContrat);
+  /** Some of its money changes funds. */
   protected readonly isEnRoute = computed(() =>
-    this.provider.situation.contratsEnRoute().some((id) => id === this.provider.demandeContrat.contrat()?.idContrat),
+    this.provider.situation.contratsEnRoute()?.some((id) => id === this.idContrat()),
   );
+  /** The income tax on what the event frees, as a text's key. A pocket may be empty only because its money changes funds. */
+  protected readonly impot = computed(() => {
+    const impots = (this.provider.situation.plans() ?? [])
+      .filter(({ idContratPER, mtBrut }) => idContratPER === this.idContrat() && (mtBrut || this.isEnRoute() !== false))
+      .map((poche) => getImpot(poche, this.provider.deblocages.base()?.codeSousMotif));
+    if (impots.includes('tout')) return 'rachat#ui.page.art83.doc_requis.impot';
+    return impots.includes('gains') ? IMPOT_GAINS : undefined;
+  });
   protected readonly formulaire = inject(TemplateService).getAddress('attestation_demande_deblocage_anticipe_pdf');
 }

@@ -62,14 +62,13 @@ function lireDuTitre(id: string): boolean {
 interface Opened {
   content: Content;
   dialog: MatDialogRef<unknown>;
-  staysOpen: boolean;
   /** Ends with its place in the browser's history. */
   ferme: Promise<unknown>;
 }
 
 /**
  * The one way to open a dialog. The widget is loaded with the first one. A dialog belongs to its page and to the session:
- * it closes with them, unless `closeOnNavigation` is false.
+ * it closes with them.
  *
  * The browser's Back does what a tap beside the dialog does, or presses the button that is marked `data-retour`; where a
  * tap does nothing (`disableClose`), it closes without a question. Who leads on elsewhere waits for `open`, or lets the
@@ -139,8 +138,7 @@ export class Dialogs {
     if (this.awaited.has(content) || this.isOpen(content)) return undefined;
     this.awaited.add(content);
     const dialogs = await this.widget().finally(() => this.awaited.delete(content));
-    const staysOpen = config?.closeOnNavigation === false;
-    if (moves !== this.moves && !staysOpen) return undefined;
+    if (moves !== this.moves) return undefined;
 
     const ouvreur = getDernierFocus();
     const dialog = dialogs.open<unknown, Data, Result>(content, {
@@ -158,7 +156,7 @@ export class Dialogs {
     };
     const answer = firstValueFrom(dialog.afterClosed().pipe(tap(oublier)));
     const ferme = libre.then(() => answer);
-    const opened = { content, dialog, staysOpen, ferme };
+    const opened = { content, dialog, ferme };
     this.opened = [...this.opened, opened];
     this.holdFocus(dialog, !config?.ariaDescribedBy);
     return { ferme };
@@ -199,7 +197,8 @@ export class Dialogs {
     this.filled.delete(element.closest('mat-dialog-container')?.id ?? '');
   }
 
-  private isEnRoute() {
+  /** What the page has sent, or its files, have no answer yet. */
+  isEnRoute() {
     return !!this.envois?.isEnRoute() || !!this.uploads?.enCours$.value;
   }
 
@@ -230,7 +229,7 @@ export class Dialogs {
   }
 
   private leave(opened: Opened[]) {
-    for (const { dialog, staysOpen } of opened) if (!staysOpen) dialog.close();
+    for (const { dialog } of opened) dialog.close();
   }
 
   /** A dialog that is closing makes room for the next. */

@@ -1,6 +1,6 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { RouterLink } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Demande } from '@app/core/demandes';
 import { type Texte } from '@app/core/flux';
@@ -28,6 +28,7 @@ export interface DemandeEnregistree {
     [references]="references()"
     [tag]="tag()"
     [aFaire]="isIncomplete() && !!demande()"
+    [suivi]="suivi()"
   >
     @if (isIncomplete()) {
       <div manque class="message message--attention formulaire" role="alert">
@@ -46,6 +47,8 @@ export interface DemandeEnregistree {
   </app-confirmation>`,
 })
 export class ConfirmationPapiersComponent {
+  private readonly router = inject(Router);
+
   readonly phrase = input.required<Texte>();
   readonly enregistree = input<DemandeEnregistree>();
   /** The request as the back end holds it. */
@@ -62,4 +65,9 @@ export class ConfirmationPapiersComponent {
   protected readonly isIncomplete = computed(() =>
     this.demande() ? this.dues().length > 0 : !this.relue.isLoading() && !this.enregistree()?.isComplet,
   );
+  /** Its own page tells where it stands: among the operations such a request may not be shown. */
+  protected readonly suivi = computed(() => {
+    const reference = !this.isIncomplete() && this.demande()?.id;
+    return reference ? this.router.createUrlTree(['/upload'], { queryParams: { reference } }) : '/operations';
+  });
 }

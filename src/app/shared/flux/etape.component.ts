@@ -19,6 +19,8 @@ import { ChampsMontant } from '../champs/champ-montant.component';
 import { TradComponent, TranslatePipe } from '../texte';
 import { AbandonComponent } from './abandon.component';
 import { AppProvider } from '@app/core/app/app.provider';
+import { ReposComponent } from './repos.component';
+import { SecurisationService } from './securisation/securisation.service';
 
 const ALERTE = '[role=alert]';
 /** What the saver has still to choose, to agree to or to correct. */
@@ -32,7 +34,7 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
  */
 @Component({
   selector: 'app-etape',
-  imports: [AbandonComponent, RouterLink, TradComponent, TranslatePipe],
+  imports: [AbandonComponent, ReposComponent, RouterLink, TradComponent, TranslatePipe],
   providers: [ChampsMontant],
   template: `
     <main class="page">
@@ -52,7 +54,7 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
         <h1 id="question" [attr.aria-describedby]="chemin() ? 'etapes' : null"><trad [key]="titre()" /></h1>
         <ng-content select="[sousTitre]" />
       </header>
-      <ng-content />
+      <app-repos><ng-content /></app-repos>
       @if (!pending()) {
         <app-abandon class="centre" [url]="sortie()" [tagInfo]="tag()" />
       }
@@ -75,11 +77,11 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
         type="button"
         class="bouton"
         [class]="'bouton--' + (isDiscret() ? 'clair' : 'fort')"
-        [disabled]="!!obstacle() || pending()"
+        [disabled]="!!obstacle() || isEnAttente()"
         [attr.aria-describedby]="obstacle() ? 'raison' : null"
         (click)="goOn($event)"
       >
-        @if (pending()) {
+        @if (isEnAttente()) {
           <span class="roue" aria-hidden="true"></span>
         }
         <trad [key]="action()" [interpolation]="actionValeurs()" />
@@ -135,6 +137,10 @@ export class EtapeComponent implements OnInit {
   /** The values in the text of the button, such as the amount that it moves. */
   readonly actionValeurs = input<Interpolation>({});
   readonly suivant = output();
+
+  /** An account that is being changed here is not there yet: who went on would give that up. */
+  private readonly securisation = inject(SecurisationService);
+  protected readonly isEnAttente = computed(() => this.pending() || this.securisation.isEnCours());
 
   private readonly champs = inject(ChampsMontant);
   protected readonly obstacle = computed(() => {

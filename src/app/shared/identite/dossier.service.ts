@@ -62,6 +62,7 @@ export class DossierService {
     { nom, saisir, code, preparer, apercu, peutDoubler }: ChangementDossier<S>,
     pending: WritableSignal<boolean>,
   ): Promise<Issue<unknown> | undefined> {
+    if (pending() || this.securisation.isEnCours()) return undefined;
     const { url } = this.router;
     const tag = (chapter2: string) => this.app.setTc_vars({ name: nom, chapter1: 'modifier', chapter2, level2: 3 });
     let reprise: Reprise<S> = {};

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, type Data, type ResolveFn, RouterOutlet } from '@angular/router';
 import { LexivoProvider } from '@vek/texts';
+import { ReposComponent } from '../flux/repos.component';
 import { LexivoComponent } from '../texte';
 import { type NavInfo, SubnavComponent } from './subnav.component';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -16,14 +17,14 @@ export const textes: ResolveFn<void> = ({ data }) =>
  */
 @Component({
   selector: 'app-cadre-pages',
-  imports: [LexivoComponent, RouterOutlet, SubnavComponent],
+  imports: [LexivoComponent, ReposComponent, RouterOutlet, SubnavComponent],
   template: `<lexivo [ns]="ns"
     ><ng-template>
       <main class="page">
         @if (navInfo(); as navInfo) {
           <app-subnav [navInfo]="navInfo" />
         }
-        <router-outlet #outlet="outlet" (activate)="show(outlet.activatedRouteData)" />
+        <app-repos><router-outlet #outlet="outlet" (activate)="show(outlet.activatedRouteData)" /></app-repos>
       </main> </ng-template
   ></lexivo>`,
   host: { style: 'display: contents' },

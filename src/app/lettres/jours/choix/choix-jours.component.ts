@@ -53,8 +53,9 @@ export class ChoixJoursComponent {
   protected readonly decimalesAbd = computed(() => getDecimales(this.provider.maximumAbd(), { unite: 'jours' }));
   protected readonly raison = computed(() => {
     if (!this.total()) return 'transfert-cet#transfert-cet.choix.vide';
-    // All that there is may be a quarter of a day; less comes by half.
-    const isDemi = (jours: number, maximum: number) => jours === maximum || !((jours * 2) % 1);
+    // With a quarter of a day among them, either those that are placed or those that are kept come by half.
+    const isDemi = (jours: number, maximum: number) =>
+      [jours, getReste(maximum, [jours])].some((part) => !((part * 2) % 1));
     return isDemi(this.jours(), this.provider.maximum()) && isDemi(this.joursAbd(), this.provider.maximumAbd())
       ? ''
       : 'ui.component.repartition.raison.demi';

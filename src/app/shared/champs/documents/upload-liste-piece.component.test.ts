@@ -24,6 +24,7 @@ async function open(inputs: Record<string, unknown>) {
   await set(inputs);
   const page: HTMLElement = fixture.nativeElement;
   return {
+    page,
     set,
     sent,
     raison: () => fixture.componentInstance.raison(),
@@ -82,4 +83,12 @@ test.each([
   expect(liste.sent.mock.calls.map(([{ dateValidite }]) => dateValidite)).toEqual(
     raison ? [] : [`${date}T00:00:00.000Z`],
   );
+});
+
+test('documents that go by post are only named: nothing is to be chosen or filled in', async () => {
+  const liste = await open({ packs, typeDS: 'DSI-DEMANDE-WEB-OFAC', displayBoutonJustif: false });
+  const { textContent } = liste.page;
+  expect(textContent).toContain('piecesJustif.name.RIB');
+  expect(textContent).not.toContain('ui.component.upload.');
+  expect(liste.page.querySelector('input, button')).toBeNull();
 });

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
-import { NEVER, of } from 'rxjs';
+import { of } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { type Issue } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
@@ -32,7 +32,10 @@ async function confirmer(
   TestBed.configureTestingModule({
     providers: [
       { provide: MatDialogRef, useValue: { close } },
-      { provide: MAT_DIALOG_DATA, useValue: { confirmation, confirmer: () => of(confirmation), submit, left$: NEVER } },
+      {
+        provide: MAT_DIALOG_DATA,
+        useValue: { confirmation, confirmer: () => of(confirmation), submit, onOuverte: vi.fn() },
+      },
       { provide: Store, useValue: { selectSnapshot: lire, selectSignal: (quoi: unknown) => () => lire(quoi) } },
       textesParCle,
     ],

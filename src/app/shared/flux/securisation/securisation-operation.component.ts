@@ -10,7 +10,6 @@ import {
   signal,
   type TemplateRef,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { ConfigState } from '@app/core/config';
 import { type Issue } from '@app/core/envoi';
@@ -33,8 +32,8 @@ export interface Securisation {
   submit: (proof: CredentialOrSMSCode) => Promise<Issue<unknown> | undefined>;
   /** Details of the order that is being confirmed. */
   apercu?: TemplateRef<unknown>;
-  /** The saver leaves the page. */
-  left$: Observable<unknown>;
+  /** The page behind it can be reached no more. */
+  onOuverte: () => void;
 }
 
 const PATIENCE = 10_000;
@@ -85,7 +84,7 @@ export class SecurisationOperationComponent {
   protected readonly renvoi = signal<'' | 'encours' | 'fait' | 'echec'>('');
 
   constructor() {
-    this.securisation.left$.pipe(takeUntilDestroyed()).subscribe(() => this.dialog.close());
+    this.securisation.onOuverte();
     // What is being confirmed stands above the field, and is read first.
     afterNextRender(() => this.element.querySelector<HTMLElement>('.champ input')?.focus({ preventScroll: true }));
     // Positions mean other digits on another drawing.

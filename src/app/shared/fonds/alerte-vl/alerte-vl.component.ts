@@ -36,6 +36,8 @@ export class AlerteVlComponent {
   protected readonly state = signal<'loading' | 'ready' | 'saving' | 'failed'>('loading');
   /** The alerts on record. */
   protected readonly alertes = signal<AlerteFonds[]>([]);
+  /** What was typed could not be saved: it stays, however late the alerts are read anew. */
+  private isAGarder = false;
   private demande?: Subscription;
 
   protected readonly isTooLow = computed(() => !!this.vlDepasse() && this.vlDepasse()! < this.fond().vl);
@@ -55,13 +57,14 @@ export class AlerteVlComponent {
   constructor() {
     effect(() => {
       this.idFonds();
+      this.isAGarder = false;
       untracked(() => this.load());
     });
   }
 
   protected load() {
     this.state.set('loading');
-    this.dialogs.oublierSaisie(this.element);
+    if (!this.isAGarder) this.dialogs.oublierSaisie(this.element);
     this.demande?.unsubscribe();
     this.demande = this.service.getAlertesFonds(this.idFonds()).subscribe({
       next: (alertes) => this.fill(alertes),
@@ -70,6 +73,13 @@ export class AlerteVlComponent {
   }
 
   private fill(alertes: AlerteFonds[]) {
+    if (!this.isAGarder) this.montrer(alertes);
+    this.alertes.set(alertes);
+    this.hasAlerte.emit(!!alertes.length);
+    this.state.set('ready');
+  }
+
+  private montrer(alertes: AlerteFonds[]) {
     const valeur = (wanted: AlerteFonds['sens']) => {
       const alerte = alertes.find(({ sens }) => sens === wanted);
       return alerte && Number(alerte.valeur);
@@ -77,9 +87,6 @@ export class AlerteVlComponent {
     this.vlDepasse.set(valeur('PLAFOND'));
     this.vlSous.set(valeur('PLANCHER'));
     this.report.set(alertes.some(({ type }) => type === 'REPORT'));
-    this.alertes.set(alertes);
-    this.hasAlerte.emit(!!alertes.length);
-    this.state.set('ready');
   }
 
   protected validate(event: Event) {
@@ -106,7 +113,7 @@ export class AlerteVlComponent {
     }
   }
 
-  /** Shows the alerts on record anew: a threshold left empty does not remove the one that was set. */
+  /** Once saved, the alerts on record are shown anew: a threshold left empty does not remove the one that was set. */
   private async save(changement$: Observable<unknown>, isFait: (tenues: AlerteFonds[]) => boolean) {
     const idFonds = this.idFonds();
     this.state.set('saving');
@@ -117,6 +124,7 @@ export class AlerteVlComponent {
       change: 'plans',
       lieu: '',
     });
+    this.isAGarder = issue?.etat !== 'accepte';
     this.load();
     if (issue?.etat === 'accepte') {
       this.app.showSnackBar({ message: 'ui.page.error.changeffectue', opts: { duration: 5000, isFait: true } });
