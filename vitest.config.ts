@@ -25,7 +25,7 @@ const sansNavigateur = globSync('e2e/*.journey.ts', { cwd: import.meta.dirname }
 
 /** The day on which journeys begin. */
 const jour = { env: { ...env, AVANCE: String(getAvanceTests()) }, setupFiles: 'tools/jour.ts' };
-const define = { VEK_BACK_END: '""', VEK_BASIC_AUTH: '""' };
+const define = { VEK_BACK_END: '""', VEK_BASIC_AUTH: '""', VEK_COMMIT: '""' };
 const environment = './e2e/hasard/page.ts';
 
 export default defineConfig({

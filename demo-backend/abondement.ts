@@ -61,7 +61,7 @@ export const prelevementsOf = (montantTTC: number): Frais[] =>
 const TRANCHES = PEE[0].abondementRegleDto!.listeAbondementRegleTrancheDto;
 
 /** The top-up that payments earn from the first euro of the year on; `versePour` is the way back. */
-const gagne = (verse: number) =>
+export const gagne = (verse: number) =>
   somme(
     TRANCHES.map(({ montantBorneInf = 0, montantBorneSup = Infinity, tauxBorneTranche = 0 }) =>
       Math.max(0, ((Math.min(verse, montantBorneSup) - montantBorneInf) * tauxBorneTranche) / 100),
@@ -116,25 +116,57 @@ const anneePlacement = ({ plans }: Saver, lignes: readonly Ligne[], depuis?: str
       .map((id) => Number(joursOuvresApres(prochaineVl(id, depuis).execution, 1).slice(0, 4))),
   );
 
-/** The top-up of orders that are still to be booked, in any year or in one. Those that wait may be ready today. */
-const getPromis = (saver: Saver, annee?: number) =>
-  somme(
-    (saver.operations ?? []).map(
-      ({ idOpeInd, montantBrutAbondement = 0, datePrevComptaFCP: jour, instructions = [] }) => {
-        if (!saver.ordres?.[idOpeInd] || !montantBrutAbondement) return 0;
-        const sienne = jour ? Number(jour.slice(0, 4)) : anneePlacement(saver, instructions);
-        return !annee || sienne === annee ? montantBrutAbondement : 0;
-      },
-    ),
+/** The year for which an order counts: that in which it is booked. One that waits may be ready today. */
+export const anneeOf = (saver: Saver, { dateComptabilisation, datePrevComptaFCP, instructions = [] }: Operation) => {
+  const jour = dateComptabilisation ?? datePrevComptaFCP;
+  return jour ? Number(jour.slice(0, 4)) : anneePlacement(saver, instructions);
+};
+
+const ajoutOf = (operations: readonly Operation[]) =>
+  somme(operations.map(({ montantBrutAbondement = 0 }) => montantBrutAbondement));
+
+/** The orders to which the employer adds, in any year or in one, though nothing may have been left for them. */
+export const getAbondes = (saver: Saver, annee?: number) =>
+  (saver.operations ?? []).filter(
+    (operation) =>
+      operation.montantBrutAbondement !== undefined &&
+      !['EN_COURS', 'ANNULE'].includes(operation.statut) &&
+      (!annee || anneeOf(saver, operation) === annee),
   );
 
-/** What the employer has given and still gives in the year for which a payment counts: next year begins anew. */
+/** The top-up of those that are still to be booked. */
+const getPromis = (saver: Saver, annee?: number) =>
+  ajoutOf(getAbondes(saver, annee).filter(({ idOpeInd }) => saver.ordres?.[idOpeInd]));
+
+/** What an order places where the employer adds to it, without what is added. */
+export const getAbondable = ({ plans }: Saver, { instructions = [], montantNetAbondement = 0 }: Operation) =>
+  somme([
+    ...instructions
+      .filter(({ idDispositif, idFonds }) =>
+        plans.some((plan) => plan.idDispositif === idDispositif && estAbondable(plan, idFonds)),
+      )
+      .map(({ montantNet = 0 }) => montantNet),
+    -montantNetAbondement,
+  ]);
+
+/** What was paid in a year: its orders tell it. Of a top-up that came before them, only its amount is known. */
+function getVerse(saver: Saver, annee: number, percu: number) {
+  const abondes = getAbondes(saver, annee);
+  const avant = versePour(Math.max(0, somme([percu, -ajoutOf(abondes)])));
+  return somme([avant, ...abondes.map((operation) => getAbondable(saver, operation))]);
+}
+
+/**
+ * What the employer has given and still gives in the year for which a payment counts, and what was paid then: next year begins
+ * anew.
+ */
 export function droitsOf(saver: Saver, lignes: readonly Ligne[], depuis?: string) {
   const { percu = 0, restant = 0 } = saver.abondement ?? {};
+  const annee = anneePlacement(saver, lignes, depuis);
   const prochaine = getAnnee() + 1;
   const promis = getPromis(saver, prochaine);
-  const donne = anneePlacement(saver, lignes, depuis) === prochaine ? promis : somme([percu, -promis]);
-  return { percu: donne, restant: somme([percu, restant, -donne]) };
+  const donne = annee === prochaine ? promis : somme([percu, -promis]);
+  return { percu: donne, restant: somme([percu, restant, -donne]), verse: getVerse(saver, annee, donne) };
 }
 
 /** The employer's top-up of some payments: the rule counts them together, and each line gets its share. */
@@ -144,13 +176,14 @@ export function abonder(
   depuis?: string,
 ): SimulationAbondement {
   const { plans } = saver;
-  const { percu, restant } = droitsOf(saver, instructions, depuis);
+  const { percu, restant, verse } = droitsOf(saver, instructions, depuis);
   const poids = instructions.map(({ idDispositif, idFonds, valeur }) => {
     const plan = plans.find((autre) => autre.idDispositif === idDispositif);
     return plan && estAbondable(plan, idFonds) ? valeur : 0;
   });
-  const verse = versePour(percu);
-  const mtAbondementBrut = Math.min(round(gagne(verse + somme(poids)) - gagne(verse)), restant);
+  const paye = somme(poids);
+  // What an order that was given up leaves can be earned again, but by no payment more than it would earn alone.
+  const mtAbondementBrut = Math.max(0, Math.min(gagne(paye), somme([gagne(verse + paye), -percu]), restant));
   const mtAbondementNet = net(mtAbondementBrut);
   const bruts = partager(mtAbondementBrut, poids);
   const nets = completer(mtAbondementNet, bruts.map(net));
@@ -169,6 +202,17 @@ export function abonder(
 
 /** The employer's top-up this year, as far as it was paid. */
 export const abondementVerse = (saver: Saver) => somme([saver.abondement?.percu ?? 0, -getPromis(saver)]);
+
+/** The same, by what has earned it. */
+export function getOriginesVersees(saver: Saver) {
+  const verses = getAbondes(saver, getAnnee()).filter(({ idOpeInd }) => !saver.ordres?.[idOpeInd]);
+  const primes = (['INT', 'RSP'] as const).map((oav) => ({
+    oav,
+    montantBrut: ajoutOf(verses.filter(({ casDeGestion }) => casDeGestion === oav)),
+  }));
+  const autre = somme([abondementVerse(saver), ...primes.map(({ montantBrut }) => -montantBrut)]);
+  return [{ oav: 'VV' as const, montantBrut: autre }, ...primes].filter(({ montantBrut }) => montantBrut > 0);
+}
 
 /** What the employer gives is counted anew each year. A top-up that is still to be booked counts in the new one. */
 export function commencerAnnee(saver: Saver) {

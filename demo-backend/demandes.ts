@@ -48,6 +48,16 @@ export function openDemande(
   return demande;
 }
 
+/** A contract that is to be paid as an annuity is neither released early nor filled. */
+export function refuserSiRente(saver: Saver, contrat: string) {
+  if (demandesOf(saver).some(({ rente, idContrat }) => rente && idContrat === contrat))
+    throw new Refus(
+      412,
+      'Vous avez déjà demandé une rente pour ce contrat.',
+      'You have already asked for an annuity from this contract.',
+    );
+}
+
 /**
  * A change that the record shows at once. Whichever call comes first, the one whose proof was opened last holds: it closes
  * the request of an older one, and brings back what was there before both when it is cancelled.

@@ -1,4 +1,5 @@
-import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
+import type { Instruction, Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
+import type { ModeReglement } from '../src/app/core/versement/versement.service.ts';
 import { COMPTES_BLOQUES, fondsOf, prochaineVl } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochainDuMois } from './jours.ts';
 import { A_MODIFIER, clore } from './journal.ts';
@@ -15,11 +16,18 @@ export const isImmobile = (saver: Saver, operation: Operation) =>
 /** Papers have to show that locked money may leave. */
 export const isAProuver = ({ type, typeAvoirs }: Operation) => type.startsWith('RACH') && typeAvoirs === 'INDISPO';
 
+/** Whether money that comes this way has to be there before anything is placed. */
+const PAYES_AVANT: Partial<Record<Reglement['type'], boolean>> = {
+  CHQIN: true,
+  CBQIN: true,
+  PRELEV: false,
+} satisfies Record<ModeReglement, boolean>;
+
 /** Others have to do something first: the order has no days before. */
 export const isAttendu = (operation: Operation) =>
   !!A_MODIFIER[operation.casDeGestion ?? ''] ||
   isAProuver(operation) ||
-  !!operation.reglements?.some((reglement) => ['CHQIN', 'CBQIN'].includes(reglement.type)) ||
+  !!operation.reglements?.some(({ type }) => PAYES_AVANT[type]) ||
   !!operation.instructions?.some(({ sensDeclenchement }) => sensDeclenchement);
 
 /** The last known price is the one that the order waits for, or a better one. */

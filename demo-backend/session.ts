@@ -27,5 +27,8 @@ export function saverOf(request: FastifyRequest): Saver {
   return request.saver;
 }
 
+/** Tokens that a phone keeps behind a finger or a face. */
+export const jetonsBio = (demo: Demo) => demo.memory<{ login: string; uuid?: string }>('bio');
+
 /** Tokens with which the benefits portal names a saver. They open nothing. */
 export const jetonsPortail = (demo: Demo) => demo.memory<string>('jetonsPortail');

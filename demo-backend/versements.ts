@@ -132,7 +132,8 @@ export function enregistrerVersement(
     if (net) ordre.acheter({ idDispositif, idFonds, montant: net, origineAvoirs: 'VV' });
   }
   // The employer adds to payments that are made once.
-  const ajout = abonder(saver, programme || estParti(saver, idEnt) ? [] : instructions);
+  const isAbonde = !programme && !estParti(saver, idEnt);
+  const ajout = abonder(saver, isAbonde ? instructions : []);
   for (const { idDispositif, idFonds, mtAbondementNet: montant } of ajout.listeAbondementSimulationDetails) {
     if (montant) ordre.acheter({ idDispositif, idFonds, montant, origineAvoirs: 'ABD' });
   }
@@ -154,7 +155,7 @@ export function enregistrerVersement(
     ],
     montantBrut: montant,
     montantNet: somme([montant, -frais]),
-    montantBrutAbondement: ajout.mtAbondementBrut,
+    montantBrutAbondement: isAbonde ? ajout.mtAbondementBrut : undefined,
     montantNetAbondement: ajout.mtAbondementNet,
     reglements: [
       payeur

@@ -219,6 +219,26 @@ test('a withdrawal that is cancelled is told with what would have arrived, and i
   expect(saver.dettes).toEqual(devoir(40));
 });
 
+const verser = (saver: Saver, typeReglement: 'CHQIN' | 'PRELEV') => {
+  const { idDispositif, idEntreprise: idEnt } = saver.plans[0];
+  const instructions = [{ idDispositif, idEnt, idFonds: '101', valeur: 100 }];
+  return enregistrerVersement(saver, { montant: 100, instructions, idEnt, typeReglement }, false);
+};
+
+test.each<[string, (saver: Saver) => Operation]>([
+  ['a withdrawal', (saver) => retirer(saver)],
+  ['a payment by cheque', (saver) => verser(saver, 'CHQIN')],
+  ['a payment by direct debit', (saver) => verser(saver, 'PRELEV')],
+])('%s can be taken back until the eve of its first price', (_, ordonner) => {
+  const saver = structuredClone(SAVERS[LEO]);
+  const { idOpeInd } = ordonner(saver);
+  passerJusqua(saver, () => !operationOf(saver, idOpeInd).operationAnnulable);
+  const prix = operationOf(saver, idOpeInd).instructions!.map(({ dateVlExecution = '' }) =>
+    dateVlExecution.slice(0, 10),
+  );
+  expect(prix.sort()[0]).toBe(jour());
+});
+
 const compte = (iban: string) => [{ id: 'V', flux: 'VIR' as const, iban, codeBic: '', statut: 'Actif' }];
 
 test.each([

@@ -562,6 +562,8 @@ test('a visitor reads every page of information', async ({ page, demo }) => {
     expect.arrayContaining(['mobile', 'desktop']),
   );
   await page.goto('/#/info-utiles');
+  // Built from a commit, or without one.
+  await expect(page.locator('footer')).toContainText(/Version [\d.]+ \(([\da-f]{7,}|dev)\)/);
   await button(page, 'Retour').click();
   await expect(page).toHaveURL(/connexion/);
 });

@@ -207,6 +207,22 @@ for (const { nom, choix, ordre, apres } of MODES) {
   });
 }
 
+test('what a switch costs stands in the notice of the contract, which opens beside the order', async ({
+  page,
+  demo,
+}) => {
+  await prepare(page);
+  await page.getByLabel("J'ai lu les documents").check();
+  const notice = page.waitForEvent('popup');
+  await page.getByRole('button', { name: "Notice d'information" }).click();
+  await notice;
+  await expect.poll(() => demo.requests(/documentAttache\/7001-NOTICE\/jeton/)).toHaveLength(1);
+  await expect(page.getByText('le prix est dans ce document')).toBeVisible();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/pel-synthese$/);
+});
+
 test('a refused order says why, and can be sent again', async ({ page, demo }) => {
   await prepare(page);
   await confirm(page);

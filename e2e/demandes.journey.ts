@@ -2,7 +2,7 @@ import { type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
 import type { Plan } from '../demo-backend/portefeuille.ts';
 import { DEBLOCAGES, piecesAttendues } from '../demo-backend/referentiel.ts';
-import type { Saver } from '../demo-backend/savers/saver.ts';
+import type { DemandeTenue, Saver } from '../demo-backend/savers/saver.ts';
 import type { BaseJuridique, Pack } from '../src/app/core/juridique/juridique.model.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { copyTab } from './losses.ts';
@@ -130,6 +130,15 @@ test.describe('the papers of a pending request', () => {
       if (isMeme) await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
       else await expect(champs).toHaveCount(2);
     });
+
+  it('tell when the money comes only where it is savings: a contract takes longer', async ({ page, demo }) => {
+    for (const idOi of ['', 'RACH-1']) {
+      const rachat = { idOi, idSsMotif: '1', codeSsMotif: 'INVALIDITE', dateDemande: '2026-01-05T00:00:00Z' };
+      await open(page, demo, { flagUpload: true, activites: [{ rachat, piecesJustif: [piece('1', 'Recu')] }] });
+      await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+      await expect(page.getByText("l'argent arrive dans une à deux semaines")).toHaveCount(idOi ? 1 : 0);
+    }
+  });
 
   it('a lost answer is looked up: nothing has to be sent again', async ({ page, demo }) => {
     await open(page, demo, etatCivil);
@@ -328,7 +337,8 @@ test('several changes leave in one bundle; only what came back is asked for agai
         statut: 'ATT_PJ',
         globalComment: 'Une photo nette suffit.',
         activites: [
-          { adresseIndividu: {}, piecesJustif: [toPiece(adresse, 'Rejete', rejet)] },
+          // There is no text yet for this paper.
+          { adresseIndividu: {}, piecesJustif: [{ ...toPiece(adresse, 'Rejete', rejet), codePiece: 'NEUF' }] },
           { ibanVirement: {}, piecesJustif: ibanAccepte },
         ],
       },
@@ -344,6 +354,7 @@ test('several changes leave in one bundle; only what came back is asked for agai
   });
   const champs = page.locator('input[type=file]');
   await page.goto('/#/upload?reference=DS-2');
+  await expect(page.getByText('Un justificatif')).toBeVisible();
   await expect(page.getByText("il n'est pas lisible")).toBeVisible();
   await expect(page.getByText('Le bas est coupé.')).toBeVisible();
   await expect(page.getByText('Une photo nette suffit.')).toBeVisible();
@@ -469,6 +480,7 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
   await page.locator('input[type=file]').first().setInputFiles(pdf('retraite.pdf'));
   await expectReadable(page);
   await demo.fault({ path: 'rente$', status: 504, done: true });
+  await expect(page.getByText("Si vous versez régulièrement dans ce contrat, ces versements s'arrêtent")).toBeVisible();
   // What is given up for good has a box of its own.
   await expect(button(page, 'Demander ma rente')).toBeDisabled();
   await page.getByLabel(/J'ai compris.* 19\s250,80\s€ contre une rente/).check();
@@ -677,6 +689,54 @@ test('an advisor sends savings into the contract that was chosen, once', async (
   expect(body).toEqual({ idCasDeblocage: null, canal: 'INTERNET', idLotUpload: expect.any(String) });
   const { demandes } = await (await page.request.get(`/demo/savers/${LUCIE}`)).json();
   expect(demandes).toHaveLength(1);
+});
+
+it('no savings go to a contract that becomes an annuity; one that is released early takes them', async ({
+  page,
+  demo,
+}) => {
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${LUCIE}`)).json();
+  const contrat = plans.find(({ idContratPER }) => idContratPER)!;
+  const idContrat = contrat.idContratPER;
+  const rente: DemandeTenue = {
+    id: 'R-1',
+    statut: 'INIT',
+    type: 'GED_PER_RENTE',
+    idContrat,
+    rente: { periodicite: 'M', isReversible: false },
+    activites: [{}],
+  };
+  const rachat = { idOi: '', idSsMotif: '1', codeSsMotif: 'PER_INVALIDITE', dateDemande: '2026-01-05T00:00:00Z' };
+  const versContrat = async (saver: Partial<Saver>) => {
+    await demo.putSaver(LUCIE, saver);
+    await logInTo(page, '/demande-transfert-entrant', LUCIE);
+    await page.getByRole('radio', { name: /Dans votre contrat de retraite/ }).check();
+  };
+  await versContrat({ demandes: [{ id: 'R-2', statut: 'INIT', idContrat, activites: [{ rachat }] }] });
+  await expect(page.getByText(`ira sur le contrat ${contrat.numeroContratPER}`)).toBeVisible();
+  await expect(button(page, 'Continuer')).toBeEnabled();
+
+  await versContrat({ demandes: [rente] });
+  await expect(page.getByText('Vous avez déjà demandé une rente pour ce contrat')).toBeVisible();
+  await expect(page.getByText('ira sur le contrat')).toHaveCount(0);
+  await expect(page.getByText("il ne reçoit plus d'épargne")).toBeVisible();
+  await expect(button(page, 'Continuer')).toBeDisabled();
+  await page.getByRole('radio', { name: /Dans vos plans/ }).check();
+  await expect(button(page, 'Continuer')).toBeEnabled();
+
+  // Among several, a request does not tell which one.
+  const autre = { ...contrat, idContratPER: '7999', numeroAffilieRetraite: 'A-999', nomEntreprise: 'Deuxième SA' };
+  for (const [nom, fin] of [
+    [contrat.nomEntreprise, 'Vous avez déjà demandé une rente pour ce contrat'],
+    [autre.nomEntreprise, 'Votre demande est enregistrée'],
+  ]) {
+    await versContrat({ demandes: [rente], plans: [...plans, autre] });
+    await expect(page.getByText('Ne continuez que pour un autre contrat')).toBeVisible();
+    await page.getByRole('radio', { name: nom }).check();
+    await goOn(page);
+    await button(page, 'Envoyer sans document').click();
+    await expect(page.getByText(fin)).toBeVisible();
+  }
 });
 
 it('a transfer says that it ends the regular withdrawals from what it takes along', async ({ page, demo }) => {

@@ -104,7 +104,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   );
   await page.getByLabel('Je reçois').fill('1000');
   const perdu = page.getByText(
-    "Vous ne placez rien : votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute 677,25",
+    "Vous ne placez rien : votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute jusqu'à 677,25",
   );
   await expect(perdu).toBeVisible();
   await goOn(page);
@@ -123,7 +123,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page.getByLabel("J'épargne")).toHaveValue('400,00');
   await expect(page.getByText("À payer avec l'impôt sur vos revenus")).toContainText('environ 68,12');
   await expect(page.getByText('+ 361,20')).toBeVisible();
-  await expectSaid(page, /^Vous recevez 600,00\s€, et gardez 761,20\s€ dans votre épargne, avec ce que/);
+  await expectSaid(page, /^Vous recevez 600,00\s€, et gardez 400,00\s€ dans votre épargne\.$/);
   await expectReadable(page);
   await tap('Continuer');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(/plans/);
@@ -706,6 +706,9 @@ for (const { nom, horizon, envoyes } of [
     await expect(page.getByText('Gestion pilotée')).toBeVisible();
     await goOn(page);
     await expect(page).toHaveURL(/validation$/);
+    // What he holds of its funds, as on the other pages.
+    await page.getByRole('button', { name: 'Voir ce fonds' }).first().click();
+    await expect.poll(() => read(page.getByRole('dialog'))).toMatch(/Nombre de parts [1-9]/);
     expect((await demo.sent(/optionsPilotage/)).map(({ body }) => body)).toEqual(envoyes);
   });
 }
@@ -822,7 +825,7 @@ it('a typed split stays when the risk of its piloted plan changes, and when the 
   await dialog.getByLabel('Quel risque').selectOption('Dynamique');
   await dialog.getByRole('button', { name: 'Continuer' }).click();
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
-  await expect(ligne(page, 'Complété').first()).toContainText('Dynamique');
+  await expect(ligne(page, 'entreprise ajoute').first()).toContainText('Dynamique');
   await page.getByRole('button', { name: "À lire d'abord" }).click();
   await dialog.getByRole('button', { name: "J'ai lu" }).click();
   await montant('7503-104').fill('200');

@@ -1,5 +1,6 @@
 import { type Locator, type Page } from '@playwright/test';
 import { getAnnee, jour, minuit } from '../demo-backend/jours.ts';
+import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Demande } from '../src/app/core/demandes/demandes.model.ts';
 import type { Evenement } from '../src/app/core/operation/operation.model.ts';
 import {
@@ -125,6 +126,22 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
   await expect(dialog.getByLabel('Code postal')).toHaveValue('69003');
   await dialog.getByLabel('Ville').fill('lyon');
   await expect(dialog.getByLabel('Numéro et rue')).toHaveCSS('text-transform', 'uppercase');
+  // A foreign country by mistake.
+  await dialog.getByLabel('Pays').selectOption({ label: 'Italie' });
+  await expect(dialog.getByLabel('Code postal et ville')).toHaveValue('69003 LYON');
+  await dialog.getByLabel('Pays').selectOption({ label: 'France' });
+  await expect(dialog.getByLabel('Code postal')).toHaveValue('69003');
+  await expect(dialog.getByLabel('Ville')).toHaveValue('LYON');
+  // An error that was folded away comes in sight.
+  const complement = dialog.getByLabel('Lieu-dit');
+  await dialog.locator('summary').click();
+  await complement.fill('Au bout du chemin, derrière la vieille grange');
+  await dialog.locator('summary').click();
+  await expect(complement).toBeHidden();
+  await button(page, 'Continuer').click();
+  await expect(alerts(page)).toHaveText(/38 caractères/);
+  await expect(alerts(page)).toBeInViewport();
+  await complement.fill('');
   await dialog.locator('input[type=file]').setInputFiles([pdf('facture.pdf'), pdf('bail.pdf')]);
   await expectReadable(page);
   await button(page, 'Continuer').click();
@@ -672,6 +689,47 @@ it('a contract that debits no account has no permission to show', async ({ page,
   await logInTo(page, '/profil/coordonnees-bancaires', BERNARD);
   await expect(page.getByText(/FR76/).first()).toBeVisible();
   await expect.poll(async () => (await demo.requests(/versement.*init|init.*versement/i)).length).toBe(2);
+  await expect(voir).toHaveCount(0);
+});
+
+it('who holds contracts alone has no other debited account, unless it can still be debited', async ({ page, demo }) => {
+  const preleve = page.getByRole('button', { name: /Changer de compte.*prélevé/ });
+  const lesDeux = page.getByLabel('À recevoir mon argent et à mes versements');
+  const reste = page.getByText('Vos versements sont toujours prélevés');
+  const compte = { codeBic: 'AGRIFRPP', statut: 'Actif' };
+  const virement = { ...compte, id: '1', flux: 'VIR' as const, iban: 'FR7630006000011234567890189' };
+  const prelevement = { ...compte, id: '2', flux: 'PREL' as const, iban: 'FR7630004000031234567890143' };
+  for (const mandatDto of [undefined, { rum: '1', ics: '2', statut: 'VALIDE' }]) {
+    const nombre = mandatDto ? 1 : 0;
+    await demo.putSaver(BERNARD, { individu: { ibanDto: [virement, { ...prelevement, mandatDto }] }, demandes: [] });
+    await logInTo(page, '/profil/coordonnees-bancaires', BERNARD);
+    await page.getByRole('button', { name: /Changer de compte.*recevez/ }).click();
+    await page.getByLabel('IBAN').fill('FR1420041010050500013M02606');
+    await page.getByLabel('BIC').fill('AGRIFRPP');
+    await button(page, 'Continuer').click();
+    if (mandatDto) {
+      await expect(lesDeux).toBeVisible();
+      await button(page, 'Continuer').click();
+    }
+    await confirmByCode(page, demo);
+    await expect(page.getByText("C'est enregistré.")).toBeVisible();
+    await expect(reste).toHaveCount(nombre);
+    await expect(preleve).toHaveCount(nombre);
+  }
+});
+
+it('the debited account is that of a contract that still takes payments', async ({ page, demo }) => {
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${BERNARD}`)).json();
+  const enRente = plans.map((plan) => ({ ...plan, avoirs: [], dateRente: '2026-01-01' }));
+  const autre = { ...plans[0], idDispositif: '1', idContratPER: '7999', numeroAffilieRetraite: 'A-999' };
+  const voir = page.getByRole('heading', { name: 'Votre contrat de retraite' });
+  await demo.putSaver(BERNARD, { plans: [...enRente, autre] });
+  await logInTo(page, '/profil/coordonnees-bancaires', BERNARD);
+  await expect(voir).toBeVisible();
+  await demo.putSaver(BERNARD, { plans: enRente });
+  await logInTo(page, '/profil/coordonnees-bancaires', BERNARD);
+  await expect(page.getByRole('button', { name: /Changer de compte/ })).toBeVisible();
+  await expect(page.getByText("ne s'affiche pas")).toHaveCount(0);
   await expect(voir).toHaveCount(0);
 });
 

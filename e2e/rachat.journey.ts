@@ -1011,6 +1011,35 @@ test('a retirement contract is released by a request with papers, sent once', as
   await expectReadable(page);
 });
 
+it('papers that have no text yet are supporting documents on each page that names them', async ({ page, demo }) => {
+  await page.route(/\/api\/(juridique|demande)/, async (route) => {
+    const response = await route.fetch();
+    const body = JSON.stringify(await response.json());
+    await route.fulfill({ response, json: JSON.parse(body.replaceAll('"NOTIFICATION_INVALIDITE"', '"NEUF"')) });
+  });
+  const expectNomme = async () => {
+    await expect(page.getByRole('main')).toContainText('Un justificatif');
+    await expect(page.getByRole('main')).not.toContainText('NEUF');
+  };
+  await start(page, demo, [perCol('501', [avoir('101', 500, dansAnnees(9))], { idDispositif: '9102' })]);
+  await openCase(page, /Un autre événement/, /^Invalidité/);
+  await expect(page).toHaveURL(/avoirs-eligibles$/);
+  await expectNomme();
+  await goOn(page);
+  await page.getByRole('button', { name: 'Envoyer plutôt mes justificatifs' }).click();
+  await expectNomme();
+
+  await logOut(page);
+  await logInTo(page, '/rachat', BERNARD);
+  await openCase(page, /Un événement de la vie/, /^Invalidité/);
+  await expect(page).toHaveURL(/article83\/documents-requis$/);
+  await expectNomme();
+  await page.getByRole('button', { name: 'Joindre mes documents' }).click();
+  await page.getByRole('button', { name: 'Envoyer sans document' }).click();
+  await expect(page).toHaveURL(/demande-enregistree$/);
+  await expectNomme();
+});
+
 it('a request about a contract whose answer is lost is looked for, and told before the next one', async ({
   page,
   demo,

@@ -1,5 +1,6 @@
 import { appendFileSync, cpSync, globSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer as createHttpServer } from 'node:http';
+import { SourceMap } from 'node:module';
 import type { Page } from '@playwright/test';
 import { createServer } from '../demo-backend/server.ts';
 import { serveSite } from '../demo-backend/site.ts';
@@ -404,6 +405,22 @@ test('the login page needs less than 200 kB of scripts', async ({ page }) => {
   const sum = sizes.reduce((total, size) => total + size, 0);
   expect(sum).toBeGreaterThan(50_000);
   expect(sum).toBeLessThan(200_000);
+});
+
+test('a place in a served script leads to its line in the source, by a map that is not on the site', () => {
+  expect(globSync('**/*.map', { cwd: SITE })).toEqual([]);
+  for (const [script, mot] of [
+    ['versement-*.js', 'reloadPlafonds'],
+    [WORKER, '/offline.html'],
+  ]) {
+    const [file] = globSync(script, { cwd: SITE });
+    const avant = readFileSync(`${SITE}/${file}`, 'utf8').split(mot)[0].split('\n');
+    const map = JSON.parse(readFileSync(`${SITE}/../maps/${file}.map`, 'utf8'));
+    const place = new SourceMap(map).findEntry(avant.length - 1, avant.at(-1)!.length);
+    if (!('originalSource' in place)) throw new Error(`${file} has no place for ${mot}`);
+    const source: string = map.sourcesContent[map.sources.indexOf(place.originalSource)];
+    expect(source.split('\n')[place.originalLine]).toContain(mot);
+  }
 });
 
 test('an order is filled in in one version: another one waits for its end, or begins it anew', async ({

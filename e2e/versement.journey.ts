@@ -469,6 +469,27 @@ it('an employer that pays what comes back regularly: no account is asked for', a
   await expect(page.getByRole('dialog')).not.toContainText(/prélev/i);
 });
 
+it('a fee that nobody tells is not taken for none: it is asked for again', async ({ page, demo }) => {
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, RETRAITE);
+  await goOn(page);
+  const cas: [plan: RegExp, path: string, body: object, place: string][] = [
+    [/^PER collectif/, 'simulationTarification', { fraisDtoListe: [{ nomProduit: 'OI-VVDF-TRAITEMENT' }] }, '297,00'],
+    [/^Contrat de retraite/, '/frais', {}, '294,00'],
+  ];
+  for (const [plan, path, body, place] of cas) {
+    await demo.fault({ path, status: 200, body });
+    await page.getByLabel(plan).fill('300');
+    await page.getByRole('radio', { name: /^Oui/ }).check();
+    await expect(page.getByRole('button', { name: 'Réessayer' })).toBeVisible();
+    await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+    await demo.repair();
+    await page.getByRole('button', { name: 'Réessayer' }).click();
+    await expect(page.getByText(`${place} € seront placés`)).toBeVisible();
+    await page.getByLabel(plan).fill('');
+  }
+});
+
 it('a ceiling is told before and after, and a contract is paid into alone', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   await demo.putSaver(LUCIE, {
@@ -499,15 +520,18 @@ it('a ceiling is told before and after, and a contract is paid into alone', asyn
   // Above its own ceiling, and below that of an amount typed by mistake.
   await page.getByLabel("vient d'une origine légale").check();
   await expect(page.getByLabel('Je confirme le montant')).toHaveCount(0);
-  await demo.fault({
-    path: 'versementVolontaireExceptionnel$',
-    status: 412,
-    body: { code: 412, message: { montant: 1500 } },
-    once: true,
-  });
+  // The ceiling is lowered meanwhile: the page of the amounts knows it from the refusal on.
+  await demo.putSaver(LUCIE, { parametres: { PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE: '350' } });
   await confirmer(page, demo);
-  await expect(page.getByRole('alert')).toContainText(/au plus 1.500,00/);
-  await page.getByLabel("vient d'une origine légale").check();
+  await expect(page.getByRole('alert')).toContainText('au plus 350,00');
+  await page.goto('/#/versement/versement-dispositif');
+  await expect(page.getByRole('alert')).toContainText('au plus 350,00');
+  await page.getByLabel(/^PEE/).fill('350');
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('350');
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+  await goOn(page);
   await confirmer(page, demo);
   await expect(titre(page)).toHaveText(ENREGISTRE);
 });
@@ -1425,6 +1449,20 @@ it('the top-up of who can pay nothing for now, and of who can earn nothing more'
   await expect(page.getByText('Encore possible')).toBeVisible();
 });
 
+it('what was added is told also where nobody knows what else can be', async ({ page, demo }) => {
+  await demo.putSaver(LUCIE, {
+    individu: { oppositionIndividu: 'Saisie' },
+    entreprises: { '501': { parametreAbondement: { modeAbondement: 'ENT_CALC' } } },
+  });
+  await logInTo(page, '/versement/abondement', LUCIE);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/Ajouté par l'entreprise 325,08 € Un créancier ou un tribunal.*Votre entreprise calcule elle-même/);
+  await demo.fault({ path: 'api/entreprise/501$', status: 500 });
+  await page.reload();
+  await expect.poll(() => read(page)).toMatch(/Réessayer En \d+ Ajouté par l'entreprise 325,08 € Questions/);
+});
+
 it('a second employer, too, adds nothing more in the last days of a year', async ({ page, demo }) => {
   await demo.jour({ jour: `${jour().slice(0, 4)}-12-31` });
   await logInTo(page, '/versement/abondement', '68024179');
@@ -1438,6 +1476,20 @@ it('who can still earn a top-up without rules to read is not told that there is 
   await logInTo(page, '/versement/abondement', LUCIE);
   await expect.poll(() => read(page)).toContain('Encore possible 577,92 €');
   await expect(page.getByText("n'ajoute rien")).toHaveCount(0);
+});
+
+test('with letters twice as large, on a small phone, what is typed and its total are whole', async ({ page }) => {
+  await page.setViewportSize({ width: 320, height: 700 });
+  await logInTo(page, '/versement', LUCIE);
+  await page.addStyleTag({ content: 'html { font-size: 200% }' });
+  await ouvrir(page, EPARGNE);
+  await goOn(page);
+  const champ = page.getByLabel(/^PEE/);
+  await champ.fill('1500');
+  await champ.blur();
+  await expect(page.getByText('Vous versez 1')).toBeVisible();
+  expect(await champ.evaluate((un) => un.scrollWidth - un.clientWidth)).toBe(0);
+  expect(await page.evaluate(() => document.documentElement.scrollWidth - innerWidth)).toBeLessThanOrEqual(0);
 });
 
 test('a payment for the top-up is shared out over the funds that earn it', async ({ page, demo }) => {

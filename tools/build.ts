@@ -1,5 +1,16 @@
+import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { appendFileSync, cpSync, globSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  cpSync,
+  existsSync,
+  globSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { promisify } from 'node:util';
@@ -9,15 +20,24 @@ import { rolldown } from 'rolldown';
 import { run } from './shell.ts';
 import { SITE } from './site.ts';
 
-const TEXTES = join(import.meta.dirname, '../demo-backend/textes');
+const ROOT = join(import.meta.dirname, '..');
+const TEXTES = join(ROOT, 'demo-backend/textes');
+/** Beside the site, which never serves them. */
+const MAPS = join(SITE, '../maps');
 
 /**
- * Builds the production site into dist/vek, and beside it the texts, which the back end answers. VEK_BACK_END names a back
- * end other than the page's own site.
+ * Builds the production site into dist/vek, and beside it the texts, which the back end answers, and the source maps.
+ * VEK_BACK_END names a back end other than the page's own site.
  */
 export async function build() {
   const backEnd = (process.env.VEK_BACK_END ?? '').replace(/\/+$/, '');
-  const settings = { VEK_BACK_END: backEnd, VEK_BASIC_AUTH: process.env.VEK_BASIC_AUTH ?? '' };
+  const settings = {
+    VEK_BACK_END: backEnd,
+    VEK_BASIC_AUTH: process.env.VEK_BASIC_AUTH ?? '',
+    VEK_COMMIT: getCommit(),
+  };
+  rmSync(MAPS, { recursive: true, force: true });
+  mkdirSync(MAPS, { recursive: true });
   run('ng', [
     'build',
     ...Object.entries(settings).flatMap(([name, value]) => ['--define', `${name}=${JSON.stringify(value)}`]),
@@ -31,6 +51,13 @@ export async function build() {
   rmSync(textes, { recursive: true, force: true });
   cpSync(TEXTES, textes, { recursive: true });
 }
+
+/** None without git, or in a copy of the files alone, which may stand within another project. */
+const getCommit = () =>
+  spawnSync('git', ['--git-dir=.git', 'rev-parse', '--short', 'HEAD'], {
+    cwd: ROOT,
+    encoding: 'utf8',
+  }).stdout?.trim() ?? '';
 
 /** What savers open from the home. */
 const FLOWS = ['versement', 'rachat', 'arbitrage', 'profil', 'dispositif'];
@@ -63,15 +90,21 @@ async function gatherFirstPages() {
     input: join(SITE, main[0]),
     preserveEntrySignatures: 'allow-extension',
     checks: { ineffectiveDynamicImport: false },
+    plugins: [{ name: 'maps', load: readWithMap }],
   });
   const { output } = await scripts.generate({
     minify: true,
+    sourcemap: 'hidden',
     chunkFileNames: ({ name }) => `${name.replace(/-[\w-]{8}$/, '')}-[hash].js`,
     codeSplitting: { includeDependenciesRecursively: false, groups },
   });
   await scripts.close();
-  for (const file of globSync('*-????????.js', { cwd: SITE })) rmSync(join(SITE, file));
-  for (const script of output) if (script.type === 'chunk') writeFileSync(join(SITE, script.fileName), script.code);
+  for (const file of globSync('*-????????.js{,.map}', { cwd: SITE })) rmSync(join(SITE, file));
+  for (const script of output) {
+    if (script.type !== 'chunk') continue;
+    writeFileSync(join(SITE, script.fileName), script.code);
+    if (script.map) writeFileSync(join(MAPS, `${script.fileName}.map`), script.map.toString());
+  }
 
   const nameOf = (name: string) => output.find(({ fileName }) => fileName.slice(0, -12) === name)!.fileName;
   const later = ['commun', ...FLOWS].map((name) => `<link class="flux" fetchpriority="low" href="${nameOf(name)}">`);
@@ -82,14 +115,22 @@ async function gatherFirstPages() {
   writeFileSync(index, html);
 }
 
+/** A script that only names others has no map. */
+function readWithMap(path: string) {
+  const map = `${path}.map`;
+  return { code: readFileSync(path, 'utf8'), map: existsSync(map) ? readFileSync(map, 'utf8') : undefined };
+}
+
 const readScript = (file: string) => readFileSync(join(SITE, file), 'utf8');
 
 /** Adds the scripts that these can't do without. */
 function withImports(files: string[]): Set<string> {
   const found = new Set(files);
+  const { size } = found;
   for (const file of found) {
     for (const [, name] of readScript(file).matchAll(/(?:from|import)"\.\/([^"]+)"/g)) found.add(name);
   }
+  if (found.size === size) throw new Error(`${files} import nothing: minified code names it in another way now`);
   return found;
 }
 
@@ -121,6 +162,8 @@ const hashOf = (file: string) =>
     .update(readFileSync(join(SITE, file)))
     .digest('hex');
 
+const WORKER = 'vek-worker.js';
+
 /** The worker keeps every file that a version of the application is made of. */
 async function buildServiceWorker(backEnd: string) {
   const files = globSync(['*.{js,css}', 'index.html', 'offline.html', 'assets/images/btn_*'], { cwd: SITE });
@@ -128,9 +171,10 @@ async function buildServiceWorker(backEnd: string) {
   const { metafile } = await bundle({
     entryPoints: ['src/service-worker.ts'],
     metafile: true,
-    outfile: join(SITE, 'vek-worker.js'),
+    outfile: join(SITE, WORKER),
     bundle: true,
     minify: true,
+    sourcemap: 'external',
     target: 'es2022',
     define: {
       'self.__WB_MANIFEST': JSON.stringify(manifest),
@@ -138,6 +182,7 @@ async function buildServiceWorker(backEnd: string) {
       'process.env.NODE_ENV': '"production"',
     },
   });
+  renameSync(join(SITE, `${WORKER}.map`), join(MAPS, `${WORKER}.map`));
   addLicences(Object.keys(metafile.inputs));
 }
 

@@ -9,11 +9,11 @@ import type {
 } from '../../src/app/core/versement/abondement.model.ts';
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
 import {
-  abondementVerse,
   abonder,
   droitsOf,
   estAbondable,
   estParti,
+  getOriginesVersees,
   net,
   REGLE_PEE,
   REGLES,
@@ -52,6 +52,7 @@ export function abondementCalls(app: FastifyInstance) {
         modeDeGestion: plan.modeGestionDispositif === 'PILOTE' ? 'Piloté' : 'Libre',
         flagVV: true,
         flagINT: true,
+        flagRSP: true,
         flagExceptionnelleINT: true,
       })),
       plafondPEENonActionnariat: REGLE_PEE.plafondRegle,
@@ -59,20 +60,20 @@ export function abondementCalls(app: FastifyInstance) {
   );
 
   app.get<{ Params: { idEnt: string } }>('/api/individu/abondement/:idEnt/details', (request) => {
-    const percu = abondementVerse(saverOf(request));
     const [plan] = abondables(request, request.params.idEnt);
-    if (!percu || !plan) return { instructionsAbondement: [] };
-    const ligne: LigneAbondement = {
-      idDispositif: plan.idDispositif,
-      codeDispositifMetier: plan.codeDispositifMetier!,
-      typeDispositif: plan.typeDispositif,
-      titreDispositif: plan.libelleDispositifMetier!,
-      oav: 'VV',
-      cadre: 'NORMAL',
-      montantBrut: percu,
-      montantNet: net(percu),
+    if (!plan) return { instructionsAbondement: [] };
+    return {
+      instructionsAbondement: getOriginesVersees(saverOf(request)).map(({ oav, montantBrut }): LigneAbondement => ({
+        idDispositif: plan.idDispositif,
+        codeDispositifMetier: plan.codeDispositifMetier!,
+        typeDispositif: plan.typeDispositif,
+        titreDispositif: plan.libelleDispositifMetier!,
+        oav,
+        cadre: 'NORMAL',
+        montantBrut,
+        montantNet: net(montantBrut),
+      })),
     };
-    return { instructionsAbondement: [ligne] };
   });
 
   /** What is placed of a bonus counts from its letter's deadline on. */
@@ -84,20 +85,24 @@ export function abondementCalls(app: FastifyInstance) {
   app.post<{ Params: { idEnt: string }; Querystring: { idOpeInd?: string }; Body: OptimisationQuery }>(
     '/api/abondement/optimisationVersement/:idEnt',
     (request): { versement?: VersementPropose[] } => {
-      const [plan] = abondables(request, request.params.idEnt);
-      // Without a plan that is topped up, no right is known.
-      if (!plan || !saverOf(request).abondement) return {};
+      const { idEnt } = request.params;
+      const { abondement, entreprises = {} } = saverOf(request);
+      const [plan] = abondables(request, idEnt);
+      const isCalculeAilleurs = entreprises[idEnt]?.parametreAbondement?.modeAbondement === 'ENT_CALC';
+      // Without a plan that is topped up, or where the employer works it out, no right is known.
+      if (!plan || !abondement || isCalculeAilleurs) return {};
       const { idDispositif } = plan;
       const fonds = fondsOuverts(plan);
       // The one whose price comes first.
       const idFonds = fonds.find((id) => fondsOf(id).periodiciteVl === 'quotidien') ?? fonds[0];
       const depuis = departPrime(request, ({ idOpeInd }) => idOpeInd === request.query.idOpeInd);
-      const { percu, restant } = droitsOf(saverOf(request), [{ idDispositif, idFonds }], depuis);
+      const { percu, restant, verse } = droitsOf(saverOf(request), [{ idDispositif, idFonds }], depuis);
       const { oav, groupeDispositif, mtVersement = Infinity } = request.body;
-      const isFini = !restant || (oav === 'VV' && estParti(saverOf(request), request.params.idEnt));
+      const isFini = !restant || (oav === 'VV' && estParti(saverOf(request), idEnt));
       if (isFini || groupeDispositif === 'PERCO') return { versement: [] };
-      // A bonus can't earn more than it is.
-      const valeur = Math.min(round(versePour(percu + restant) - versePour(percu)), mtVersement);
+      // What earns the rest, after what was paid and by itself. A bonus can't earn more than it is.
+      const entier = Math.max(round(versePour(percu + restant) - verse), versePour(restant));
+      const valeur = Math.min(entier, mtVersement);
       const ajout = abonder(saverOf(request), [{ idDispositif, idFonds, valeur }], depuis);
       const versement: VersementPropose = {
         idDispositif,

@@ -127,7 +127,9 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
         : bilingue('Demande de service', 'Service request'),
     );
   });
-  app.get('/api/courrier/documentAttache/:id/jetonDownload', (request) => newToken(request, 'Document'));
+  app.get<{ Params: { id: string } }>('/api/courrier/documentAttache/:id/jetonDownload', (request) =>
+    newToken(request, /-(CONDITIONTARIFAIRE|NOTICE)$/.test(request.params.id) ? FRAIS : 'Document'),
+  );
   app.get('/api/courrier/documentEncart/:id/jetonDownload', (request) => newToken(request, 'Document'));
   app.get('/api/individu/attestationPosition/jetonDownload', (request) =>
     newToken(request, bilingue('Relevé de votre épargne par échéance', 'Statement of your savings by unlock date')),
@@ -161,6 +163,9 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
     return reply.type('application/pdf').send(toPdf(titre));
   });
 }
+
+/** What the price lists say, and the notices of contracts. */
+const FRAIS = bilingue('Changer de fonds : gratuit', 'Switching funds: free of charge');
 
 /** Documents of which an employer has one each. */
 const DOCUMENTS = [

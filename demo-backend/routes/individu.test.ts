@@ -12,8 +12,8 @@ afterEach(() => void vi.useRealTimers());
 async function start() {
   const { app, demo } = await createServer();
   const headers = { 'x-quor-authorization': demo.openSession(LOGIN).token };
-  const call = async (method: 'GET' | 'POST' | 'PUT' | 'DELETE', url: string, payload?: object) =>
-    app.inject({ method, url, payload, headers });
+  const call = async (method: 'GET' | 'POST' | 'PUT' | 'DELETE', url: string, payload?: object, autres = headers) =>
+    app.inject({ method, url, payload, headers: autres });
   const messages = async () => (await app.inject('/demo/codes')).json() as Message[];
   const ouvrir = async () => {
     const { idEvenement } = (await call('POST', '/api/individu/confirmOperation', { listOperations: [] })).json();
@@ -206,6 +206,30 @@ test('whoever guesses the password of an account to link is stopped like at the 
   expect(await relier('23456781', '049527')).toBe(403);
   const login = { username: '23456781', password: '049527' };
   expect((await call('POST', '/public/login/virtualKeyboard', login)).statusCode).toBe(403);
+});
+
+test('a device that is removed opens the account no more, the others do, and it another one', async () => {
+  const { demo, call } = await start();
+  const AUTRE = '23456781';
+  demo.putSaver(LOGIN, {
+    terminaux: [
+      { id: 'T-1', uuid: 'telephone' },
+      { id: 'T-2', uuid: 'tablette' },
+    ],
+  });
+  const confier = async (uuid: string) => (await call('POST', '/api/bio/token', { uuid })).json().token;
+  const jetons = [await confier('telephone'), await confier('tablette')];
+  const session = { 'x-quor-authorization': demo.openSession(AUTRE).token };
+  const ouvrir = async (token: string, uuid: string) =>
+    (await call('POST', '/public/bio/authenticate', { token, uuid })).statusCode;
+  const autre = (await call('POST', '/api/bio/token', { uuid: 'telephone' }, session)).json().token;
+  expect(await ouvrir(jetons[0], 'telephone')).toBe(200);
+  await call('DELETE', '/api/individu/devices/T-1');
+  expect([
+    await ouvrir(jetons[0], 'telephone'),
+    await ouvrir(jetons[1], 'tablette'),
+    await ouvrir(autre, 'telephone'),
+  ]).toEqual([403, 200, 200]);
 });
 
 test('what an employer can still add is what a simulated payment earns', async () => {

@@ -22,7 +22,7 @@ import { monthsSince } from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
 import { donneesOf, getTexteCode, type Objet, openConfirmation, soumettre } from '../securisation.ts';
 import type { Saver } from '../savers/saver.ts';
-import { saverOf } from '../session.ts';
+import { jetonsBio, saverOf } from '../session.ts';
 
 interface Papiers {
   idLotUpload?: string | null;
@@ -338,7 +338,12 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
   });
   app.delete<{ Params: { id: string } }>('/api/individu/devices/:id', (request) => {
     const kept = devices(request);
-    kept.splice(kept.findIndex(({ id }) => id === request.params.id) >>> 0, 1);
+    const [removed] = kept.splice(kept.findIndex(({ id }) => id === request.params.id) >>> 0, 1);
+    // It opens the account no more.
+    const { login } = request.session!;
+    for (const [jeton, bio] of jetonsBio(demo)) {
+      if (removed && bio.login === login && bio.uuid === removed.uuid) jetonsBio(demo).delete(jeton);
+    }
     return {};
   });
 

@@ -6,7 +6,7 @@ import type {
   OptionsPaiement,
   SimulationRachat,
 } from '../../src/app/core/rachat/rachat.model.ts';
-import { demandesOf, openDemande, papiersOf } from '../demandes.ts';
+import { openDemande, papiersOf, refuserSiRente } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
 import { contratOuvert, essayer } from '../ordres.ts';
@@ -84,12 +84,7 @@ export function rachatsCalls(app: FastifyInstance, demo: Demo) {
         contratOuvert(saver, contrat, affilie);
         const cas = DEBLOCAGES_CONTRAT.find(({ idSousMotif }) => idSousMotif === idCasDeblocage);
         if (!cas || !/^\d{2}\/\d{2}\/\d{4}$/.test(dateMotif)) throw new Refus(422, 'Choisissez un motif et sa date.');
-        if (demandesOf(saver).some(({ rente, idContrat }) => rente && idContrat === contrat))
-          throw new Refus(
-            412,
-            'Vous avez déjà demandé une rente pour ce contrat.',
-            'You have already asked for an annuity from this contract.',
-          );
+        refuserSiRente(saver, contrat);
         const { codeSousMotif: codeSsMotif } = cas;
         openDemande(
           saver,

@@ -1,7 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import type { DemandeRente, CriteresRente } from '../../src/app/demandes/rente/rente.service.ts';
 import type { TransfertEntrant } from '../../src/app/demandes/transfert-entrant/transfert-entrant.service.ts';
-import { demandesOf, openDemande, TRANSFERT } from '../demandes.ts';
+import { demandesOf, openDemande, refuserSiRente, TRANSFERT } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
 import { contratOuvert } from '../ordres.ts';
@@ -105,6 +105,7 @@ export function rentesTransfertsCalls(app: FastifyInstance, demo: Demo) {
     (request) =>
       uneFois(demo, request, (saver) => {
         contratOuvert(saver, request.params.id, request.params.affilie);
+        refuserSiRente(saver, request.params.id);
         return openTransfert(saver, 'GED_TRANSFERT_ART83', request.body.idLotUpload);
       }),
   );

@@ -29,7 +29,7 @@ import {
 import { Refus } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { uneFois } from '../securisation.ts';
-import { jetonsPortail, saverOf } from '../session.ts';
+import { jetonsBio, jetonsPortail, saverOf } from '../session.ts';
 import { digitSound } from '../sounds.ts';
 
 /** The saver's rights in the own account. An advisor's stand in the advisor's record. */
@@ -55,7 +55,6 @@ type LoginRequest = FastifyRequest<{ Body: Credential; Querystring: { loginClone
 /** Logins of every kind, the tokens that lead from one site to another, and their end. */
 export function sessionCalls(app: FastifyInstance, demo: Demo) {
   const smsCodes = () => demo.memory<string>('codesSms');
-  const bioTokens = () => demo.memory<{ login: string; uuid?: string }>('bio');
   /** Tokens that open one session, each for the saver and the advisor it names. */
   const ssoTokens = () => demo.memory<Omit<Session, 'token'>>('sso');
 
@@ -179,11 +178,11 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
 
   app.post<{ Body: { uuid?: string } }>('/api/bio/token', ({ session, body }) => {
     const token = randomUUID();
-    bioTokens().set(token, { login: session!.login, uuid: body.uuid });
+    jetonsBio(demo).set(token, { login: session!.login, uuid: body.uuid });
     return { token };
   });
   app.post<{ Body: { token: string; uuid?: string } }>('/public/bio/authenticate', ({ body }, reply) => {
-    const kept = bioTokens().get(body.token);
+    const kept = jetonsBio(demo).get(body.token);
     const saver = kept?.uuid === body.uuid && demo.savers.get(kept?.login ?? '');
     if (!saver) return reply.code(403).send({ message: 'Jeton refusé.' });
     noterVisite(saver);

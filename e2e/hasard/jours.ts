@@ -440,8 +440,9 @@ async function lireRestes(
   const isFinie = (id: string) => !enCours.some((suivi) => suivi.id === id);
   const noter = (lieu: string, { id, etat, suite, action }: Suivi, etapes: readonly EtapeOperation[]) => {
     const attendue = etapes.find(({ atteinte }) => !atteinte)?.titre ?? suite;
-    // A letter that nobody has answered says what has happened.
-    if (isFinie(id) && etat !== 'passee' && (attendue ?? action))
+    // A letter that nobody has answered, or whose money had left, says what has happened.
+    const isPassee = etat === 'passee' || suite?.key === 'suivi#suite.parti';
+    if (isFinie(id) && !isPassee && (attendue ?? action))
       restes.push(`${lieu} of ${id}: ${attendue?.key ?? action?.texte}`);
   };
   for (const liste of ['remboursement', 'modification-de-placement']) {

@@ -419,8 +419,11 @@ page(RenteDocumentsComponent, (p) => {
 page(TransfertChoixComponent, (p, r) => {
   if (!p['destinations']().length) throw new Ferme('nothing can be brought');
   p['vers'].set(r.un(p['destinations']()).valeur);
+  // With several contracts nobody knows which one becomes an annuity.
+  if (p['rente']()) return RIEN;
   if (p['isVersContrat']()) p['idContrat'].set(r.un(p['contrats']()).valeur);
   else p['motif'].set(r.un(p['motifs']()).valeur);
+  return '';
 });
 page(TransfertDocumentsComponent, (p) => {
   const base = p['base']();

@@ -14,7 +14,7 @@ import { type Cible } from '../../demo-backend/pilotage.ts';
 import { fondsOuverts, isDisponible, isPilote, valeurOf } from '../../demo-backend/portefeuille.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
 import { type RetraitsAVenir } from './avenir.ts';
-import { getMouvements, SORTIE } from './bilan.ts';
+import { getAjouts, getMouvements, isPayeUneAutreAnnee, SORTIE } from './bilan.ts';
 import { ECART_PRIX, getCommandes, JOURS, type Vecu } from './jours.ts';
 import { type Demande, type Offre, type Signature } from './pages.ts';
 
@@ -534,6 +534,17 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     return (
       ecart(total, reste) ||
       (isMemeAnnee && ecart(getSomme([avant.abondement?.percu, ...donnes]), apres.abondement?.percu ?? 0))
+    );
+  },
+  "the employer adds what its rule gives for a year's payments, and less only where one was given up": ({
+    avant,
+    apres,
+    annulation,
+  }) => {
+    const isAbandon = annulation || apres.operations?.some(({ statut }) => statut === 'ANNULE');
+    const isExact = avant.abondement && !isAbandon && !isPayeUneAutreAnnee(apres);
+    return getAjouts(avant, apres).filter(
+      ({ donne, selonRegle }) => donne > selonRegle || (isExact && donne < selonRegle),
     );
   },
 };

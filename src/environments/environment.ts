@@ -1,9 +1,10 @@
 import { Capacitor } from '@capacitor/core';
-import { build, version } from '../../package.json';
+import { build, tag, version } from '../../package.json';
 
 /** Settings of the build, replaced by the bundler (see `tools/build.ts`). */
 declare const VEK_BACK_END: string;
 declare const VEK_BASIC_AUTH: string;
+declare const VEK_COMMIT: string;
 declare const ngDevMode: unknown;
 
 export const environment = {
@@ -15,4 +16,6 @@ export const environment = {
   backEndApiURI: VEK_BACK_END || location.origin,
   path: { icon: 'assets/icons/', image: 'assets/images/' },
   appVersion: `${version}.${build}`,
+  /** Tells two builds of one version apart. */
+  tag: VEK_COMMIT || tag,
 };

@@ -169,7 +169,7 @@ export class OffreVersement {
   }
 
   parametre(nom: (typeof PARAMETRES)[number]) {
-    return this.store.selectSnapshot(OrganisationState.getParamOrga(nom))!;
+    return this.store.selectSignal(OrganisationState.getParamOrga(nom))()!;
   }
   /** 0 where there is none. */
   plafond(nom: 'AUTORISE_SAISIE' | 'ERREUR_SAISIE' | 'BLANCHIMENT') {

@@ -6,6 +6,7 @@ import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.componen
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
+import { NoteArbitrageComponent } from '@app/shared/operation/note-arbitrage.component';
 import { PartDeSortieComponent } from '@app/shared/operation/part-de-sortie.component';
 import { AccuseReceptionMailComponent } from '@app/shared/identite/email/accuse-reception-mail.component';
 import { TradComponent } from '@app/shared/texte';
@@ -23,6 +24,7 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
     EffetOrdreComponent,
     EnvoiComponent,
     FormatPipe,
+    NoteArbitrageComponent,
     PartDeSortieComponent,
     TradComponent,
   ],

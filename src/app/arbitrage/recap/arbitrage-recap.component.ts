@@ -7,6 +7,7 @@ import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
+import { NoteArbitrageComponent } from '@app/shared/operation/note-arbitrage.component';
 import { TradComponent } from '@app/shared/texte';
 import { ArbitrageProvider } from '../arbitrage.provider';
 
@@ -20,6 +21,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
     EffetOrdreComponent,
     EnvoiComponent,
     MessagesComponent,
+    NoteArbitrageComponent,
     TradComponent,
   ],
   templateUrl: './arbitrage-recap.component.html',
@@ -29,6 +31,10 @@ export class ArbitrageRecapComponent {
   protected readonly tag = { name: 'recapitulatif', chapter1: 'modifier_mes_placements', level2: 2 };
 
   protected readonly prevision = prevue(() => this.provider.prevoir());
+  protected readonly idEntreprise = computed(() => {
+    const id = this.provider.reponses().source?.idDispositif;
+    return this.provider.depart()?.dispositifs.find(({ idDispositif }) => idDispositif === id)?.idEntreprise;
+  });
 
   private readonly ordre = viewChild(EffetOrdreComponent);
   private readonly accord = viewChild(AccordFondsComponent);

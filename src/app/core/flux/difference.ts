@@ -1,4 +1,6 @@
 import { type Interpolation } from '@vek/texts';
+import { type FondsOffert } from '../fonds';
+import { type JourPrix } from '../fonds/fonds.model';
 import { getSomme } from '../utils/money';
 import { isJour } from '../utils/dates';
 import { type Blocage, type Delai, type EffetOrdre, type Prevision, type Texte } from './effet';
@@ -116,10 +118,12 @@ function nommer(prevision: Prevision): Map<string, Ligne> {
   return lignes;
 }
 
-const JOURS = ['dates', 'jour', 'denouement'];
-/** Taxes may name the year of those days. */
-const IMPOTS = ['impots', 'impotsValeurs'];
-const AJOUT = ['ajout', 'risque', 'phrase'];
+/** What an effect is made of, at whatever depth. */
+type Membre =
+  keyof EffetOrdre | keyof NonNullable<EffetOrdre['dates']> | keyof JourPrix | keyof Pick<FondsOffert, 'idFonds'>;
+
+/** What is left out of both, where a call did not tell it to one of them. */
+const taire = (isInconnu: boolean, ...membres: Membre[]) => (isInconnu ? membres : []);
 
 type Arrivees = EffetOrdre['arrivees'];
 
@@ -154,26 +158,28 @@ const sansFin = (arrivees: Arrivees): Arrivees =>
 export function getDifference(signee: Prevision, actuelle: Prevision): Difference | undefined {
   const deux = [signee, actuelle];
   const isDate = deux.every(({ effet }) => Object.values(effet.dates ?? {}).some(Boolean));
-  const isAjoutInconnu = deux.some((prevision) => prevision.isAjoutInconnu);
-  const isPaiementInconnu = deux.some((prevision) => prevision.isPaiementInconnu);
+  const isUn = (inconnu: `is${string}` & keyof Prevision) => deux.some((prevision) => prevision[inconnu]);
+  const isAjoutInconnu = isUn('isAjoutInconnu');
+  const isPaiementInconnu = isUn('isPaiementInconnu');
   // The employer's money may be the last to be placed.
-  const isJourInconnu = deux.some((prevision) => prevision.isJourInconnu) || (isAjoutInconnu && !isDate);
+  const isJourInconnu = isUn('isJourInconnu') || (isAjoutInconnu && !isDate);
   const tus = [
-    ...(isDate ? [] : JOURS),
-    ...(isJourInconnu ? [...IMPOTS, 'annulable', 'arrivee', 'reguliers'] : []),
-    ...(isAjoutInconnu ? AJOUT : []),
+    ...taire(!isDate, 'dates', 'jour', 'denouement'),
+    // Taxes may name the year of those days.
+    ...taire(isJourInconnu, 'impots', 'impotsValeurs', 'annulable', 'arrivee', 'reguliers'),
+    ...taire(isAjoutInconnu, 'ajout', 'risque', 'phrase'),
     // A cheque may cost something.
-    ...(isPaiementInconnu ? ['frais'] : []),
-    ...(deux.some((prevision) => prevision.isFondsInconnus) ? ['isGarantiePerdue', 'idFonds'] : []),
-    ...(deux.some((prevision) => prevision.isReguliersInconnus) ? ['reguliers', 'phrase'] : []),
-    ...(deux.some((prevision) => prevision.isArriveeInconnue) ? ['arrivee', 'phrase'] : []),
+    ...taire(isPaiementInconnu, 'frais'),
+    ...taire(isUn('isFondsInconnus'), 'isGarantiePerdue', 'idFonds'),
+    ...taire(isUn('isReguliersInconnus'), 'reguliers', 'phrase'),
+    ...taire(isUn('isArriveeInconnue'), 'arrivee', 'phrase'),
   ];
   const lire = ({ montant, effet }: Prevision): string => {
     const propres = isAjoutInconnu ? sansAjout(effet.arrivees) : effet.arrivees;
     const payees = isPaiementInconnu ? sansPaiement(propres) : propres;
     const arrivees = isJourInconnu ? sansFin(payees) : payees;
     return JSON.stringify({ montant, effet: { ...effet, arrivees } }, (cle, valeur) =>
-      tus.includes(cle) ? undefined : valeur,
+      tus.includes(cle as Membre) ? undefined : valeur,
     );
   };
   const [avant, apres] = deux.map(lire);

@@ -4,6 +4,7 @@ import { tap } from 'rxjs';
 import { TagProvider } from '../atinternet';
 import { DerniereReponse } from '../utils/derniere-reponse';
 import { SessionEnded } from '../security/auth.actions';
+import { getCompte } from './comptes';
 import {
   CompteChange,
   IndividuConsentementsRequest,
@@ -13,6 +14,7 @@ import {
 } from './individu.actions';
 import { type Individu, INDIVIDU_INITIAL_STATE, type IndividuStateModel } from './individu.model';
 import { IndividuService } from './individu.service';
+import { isMandatSigne } from './mandat-signe';
 
 type Ctx = StateContext<IndividuStateModel>;
 
@@ -39,6 +41,11 @@ export class IndividuState {
   /** The saver holds retirement contracts only. */
   @Selector() static isMono83({ individu }: IndividuStateModel) {
     return !!individu?.estIndividuPER && !individu.estIndividuVEK;
+  }
+  /** A contract debits an account of its own: who holds nothing else has no other, unless it may still be debited. */
+  @Selector([IndividuState.isMono83, IndividuState.individu])
+  static hasComptePreleve(isMono83: boolean, individu?: Individu) {
+    return !isMono83 || isMandatSigne(getCompte(individu, 'PREL'));
   }
 
   @Action(IndividuRequest)

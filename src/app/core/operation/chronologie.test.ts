@@ -265,6 +265,20 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     expect(getStatutRachat(operation, { ...contexte, fromSimulation: true }).sansDate).toBe(sansDate);
 });
 
+test.each([
+  ['Easter', '2026-04-02', '2026-04-08'],
+  ['1 May', '2026-04-30', '2026-05-05'],
+  ['Ascension Day', '2026-05-13', '2026-05-18'],
+  ['Christmas', '2026-12-24', '2026-12-29'],
+  ['New Year', '2026-12-31', '2027-01-05'],
+])('money that leaves just before %s arrives two days later on which banks work', (_, jour, arrivee) => {
+  const prevu = rachat({ datePrevReglementFCP: jour });
+  expect(etapes(prevu)).toEqual([`reglement, date_estimee ${jour}`, `reception, date_estimee ${arrivee}`]);
+  expect(getStatutRachat(prevu, { fromSimulation: true }).arrivee).toBe(arrivee);
+  const parti = rachat({ statut: 'CPTA', reglements: [reglement({ dateEmission: jour })] });
+  expect(etapes(parti)).toEqual([`✓ reglement, date ${jour}`, `reception, date_estimee ${arrivee}`]);
+});
+
 test('what creditors are paid is not told as paid to the saver', () => {
   const payes = (...reglements: Partial<Reglement>[]) => {
     const parties = reglements.map((un, i) => reglement({ dateEmission: '2026-03-18', id: `R${i + 1}`, ...un }));

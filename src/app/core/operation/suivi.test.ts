@@ -267,6 +267,13 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '1000 acceptee placement 2026-03-24',
   ],
   [
+    'money that fell due, and had all left before',
+    { ...echue, statut: 'ANNULE', canalValidation: undefined },
+    {},
+    '1000 annulee parti',
+  ],
+  ['a withdrawal that was taken back', { ...retrait, statut: 'ANNULE' }, {}, '1200 annulee'],
+  [
     'a bonus that the employer pays out in part',
     {
       casDeGestion: 'INT',

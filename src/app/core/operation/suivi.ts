@@ -144,6 +144,8 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
     return { ...suivi, detail: undefined, jours, suite, action: { page }, limite: date };
   }
   if (etat === 'papiers') return { ...suivi, action: envoyerPapiers(contexte.ds!) };
+  // Nothing of what fell due was left.
+  if (etat === 'annulee' && lettre === 'echeance') return { ...suivi, suite: { key: `${SUITE}parti` } };
   const suite = getLigneEtat(etat).isFini ? undefined : getSuite(operation, contexte);
   return {
     ...suivi,

@@ -11,7 +11,9 @@ import { TradComponent } from '@app/shared/texte';
       <div>
         <p>
           <trad key="upload#ui.page.upload.document" />&nbsp;<strong
-            ><trad [key]="'quor-core:base-juridique#piecesJustif.name.' + piece.codePiece"
+            ><trad
+              [key]="'quor-core:base-juridique#piecesJustif.name.' + piece.codePiece"
+              fallback="quor-core:base-juridique#piecesJustif.autre"
           /></strong>
         </p>
         <p>

@@ -5,6 +5,7 @@ import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { EmpechementComponent } from '@app/shared/operation/empechement.component';
+import { SortieDemandeeComponent } from '@app/shared/operation/sortie-demandee.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -33,6 +34,7 @@ const DESTINATIONS = (['plans', 'contrat'] as const).map((valeur) => ({
     FormatPipe,
     HelpTabsComponent,
     InconnusComponent,
+    SortieDemandeeComponent,
     TradComponent,
   ],
   templateUrl: './choix.component.html',
@@ -42,7 +44,7 @@ export class TransfertChoixComponent {
   protected readonly provider = inject(TransfertEntrantProvider);
   protected readonly tag = { name: 'accueil_transfert', chapter1: 'transfert', level2: 2 };
 
-  protected readonly transferts = rxResource({ stream: () => this.provider.getTransferts() });
+  protected readonly demandes = rxResource({ stream: () => this.provider.getDemandes() });
 
   protected readonly destinations = computed(() => {
     const ouvertes = { plans: this.provider.motifs(), contrat: this.provider.contrats() };
@@ -96,15 +98,23 @@ export class TransfertChoixComponent {
       : contrats.find(({ idContrat }) => String(idContrat) === this.idContrat());
   });
 
+  /** A contract that becomes an annuity takes nothing more. */
+  protected readonly rente = computed(() =>
+    this.isVersContrat() && this.demandes.hasValue() ? this.demandes.value().rente : undefined,
+  );
+  protected readonly isSeul = computed(() => this.contrats().length === 1);
+  private readonly isFerme = computed(() => this.isSeul() && !!this.rente());
+
   /** Where the savings will go, once that is known. */
   protected readonly destination = computed(() => {
-    const contrat = this.isVersContrat() ? this.contrat() : undefined;
+    const contrat = this.isVersContrat() && !this.isFerme() ? this.contrat() : undefined;
     return contrat || this.vers() === 'plans' ? this.provider.direDestination('first_page.notice', contrat) : undefined;
   });
 
   protected readonly raison = computed(() => {
     const raison = 'demande-transfert-entrant#ui.page.first_page.raison.';
     if (!this.vers()) return `${raison}vers`;
+    if (this.isFerme()) return `${raison}rente`;
     if (this.isVersContrat()) return this.contrat() ? '' : `${raison}contrat`;
     return this.motifs().some(({ valeur }) => valeur === this.motif()) ? '' : `${raison}motif`;
   });

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { type TransfertEntrant, TransfertEntrantService } from './transfert-entrant.service';
-import { DemandesService, toDemandeObj } from '@app/core/demandes';
+import { type Demande, DemandesService, isPourRente, toDemandeObj } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { type Chercher } from '@app/core/envoi';
@@ -110,14 +110,17 @@ export class TransfertEntrantProvider {
   }
   readonly isSansContrats = computed(() => this.isContratOuvert() && !this.contratsPer());
 
-  /** Those already asked for. Only the request itself tells that its papers have arrived. */
-  getTransferts(): Observable<TransfertEntrant[]> {
+  /** The transfers already asked for, and an annuity. Only the request itself tells that its papers have arrived. */
+  getDemandes(): Observable<{ transferts: TransfertEntrant[]; rente?: Demande }> {
     return forkJoin([this.service.getTransferts(), this.demandes.getDemandes()]).pipe(
       map(([transferts, demandes]) => {
         const traitees = demandes.filter((demande) => toDemandeObj(demande).state === 2).map(({ id }) => String(id));
-        return transferts.map((transfert) =>
-          traitees.includes(String(transfert.idDs)) ? { ...transfert, statut: 'EN_COURS' } : transfert,
-        );
+        return {
+          transferts: transferts.map((transfert) =>
+            traitees.includes(String(transfert.idDs)) ? { ...transfert, statut: 'EN_COURS' } : transfert,
+          ),
+          rente: demandes.filter(isPourRente).at(-1),
+        };
       }),
     );
   }

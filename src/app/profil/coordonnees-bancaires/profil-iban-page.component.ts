@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { AppProvider } from '@app/core/app/app.provider';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
+import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { type MandatContrat, PerServices } from '@app/core/versement/per.service';
 import { CompteBancaireComponent } from '@app/shared/identite/iban/compte-bancaire.component';
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
@@ -25,7 +26,9 @@ import { map, mergeMap, type Observable, of } from 'rxjs';
   ],
   template: `<div class="colonne">
     <section class="carte"><app-compte-bancaire flux="VIR" /></section>
-    <section class="carte"><app-compte-bancaire flux="PREL" /></section>
+    @if (hasComptePreleve()) {
+      <section class="carte"><app-compte-bancaire flux="PREL" /></section>
+    }
     <app-inconnus
       [textes]="isInconnu() ? ['profil#ui.page.profil.donnees_bancaires.contrat_inconnu'] : []"
       (reessayer)="reessayer()"
@@ -44,6 +47,7 @@ import { map, mergeMap, type Observable, of } from 'rxjs';
 export class ProfilIbanPageComponent {
   private readonly store = inject(Store);
   private readonly per = inject(PerServices);
+  protected readonly hasComptePreleve = this.store.selectSignal(IndividuState.hasComptePreleve);
   private readonly mandats = rxResource({ stream: () => this.getMandatPer() });
   protected readonly mandatPer = computed(() => (this.mandats.hasValue() ? this.mandats.value() : undefined));
   protected readonly isInconnu = computed(() => !!this.mandats.error());
@@ -55,11 +59,13 @@ export class ProfilIbanPageComponent {
     inject(AppProvider).setTc_vars({ name: 'mes_coordonnees_bancaires', chapter1: 'consulter', level2: 3 });
   }
 
-  /** The direct debit of the first retirement contract; without a state there is none. */
+  /** The direct debit of the first retirement contract that takes payments; without a state there is none. */
   private getMandatPer(): Observable<MandatContrat | undefined> {
     if (!this.store.selectSnapshot(IndividuState.individu)?.estIndividuPER) return of(undefined);
     return this.store.dispatch(new IndividuContratsPerRequest()).pipe(
-      map(() => this.store.selectSnapshot(IndividuState.contratsPer)?.contrats.at(0)),
+      map(() =>
+        filterContratsPer(false, this.store.selectSnapshot(IndividuState.contratsPer) ?? { contrats: [] }).at(0),
+      ),
       mergeMap((contrat) =>
         contrat ? this.per.getInitVersement(contrat.idContrat, contrat.numeroAffilieRetraite) : of(undefined),
       ),

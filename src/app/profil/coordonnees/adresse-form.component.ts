@@ -10,7 +10,7 @@ import { TradComponent } from '@app/shared/texte';
 import { type Reprise } from '@app/shared/identite/dossier.service';
 import { type PapiersChoisis } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
-import { getManques, getTropLongues, isEtranger, lireCodePostal, toAdresse } from './adresse';
+import { getManques, getTropLongues, isEtranger, lireCodePostal, placerCode, toAdresse } from './adresse';
 
 export interface SaisieAdresse {
   adresse: AdressePostale;
@@ -51,13 +51,11 @@ export class AdresseFormComponent {
 
   constructor() {
     this.form.patchValue(this.reprise.saisie?.adresse ?? {});
-    this.form.valueChanges.pipe(takeUntilDestroyed()).subscribe((value) => {
-      const { pays = '', codePostal, ville } = value;
-      // Abroad, a code that was typed before the country stands with the town.
-      if (isEtranger(pays) && codePostal)
-        this.form.patchValue({ codePostal: '', ville: `${codePostal} ${ville}`.trim() });
-      else transformInputToUpperCase(value, this.form);
-    });
+    this.form.valueChanges.pipe(takeUntilDestroyed()).subscribe((value) => transformInputToUpperCase(value, this.form));
+  }
+
+  protected choisirPays(pays: string) {
+    this.form.patchValue({ pays, ...placerCode({ ...this.form.getRawValue(), pays }) });
   }
 
   protected lireCode(champ: HTMLInputElement) {

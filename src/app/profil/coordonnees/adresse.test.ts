@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getActions, getManques, toAdresse } from './adresse';
+import { getActions, getManques, placerCode, toAdresse } from './adresse';
 
 test.each([
   ['nothing typed', { pays: 'FRANCE' }, ['voie', 'ville', 'codePostal']],
@@ -9,6 +9,19 @@ test.each([
 ])('%s', (_, adresse, manques) => {
   const trouves = Object.entries(getManques(adresse)).flatMap(([champ, manque]) => (manque ? champ : []));
   expect(trouves).toEqual(manques);
+});
+
+test.each([
+  ['69003', 'LYON', '69003 LYON'],
+  ['69003', '', '69003'],
+  ['', 'LYON', 'LYON'],
+  ['', '', ''],
+])('a foreign country by mistake leaves code "%s" and town "%s" as they were', (codePostal, ville, ailleurs) => {
+  const etranger = placerCode({ codePostal, ville, pays: 'ITALIE' });
+  expect(etranger).toEqual({ codePostal: '', ville: ailleurs });
+  const autre = placerCode({ ...etranger, pays: 'BELGIQUE' });
+  expect(autre).toEqual(etranger);
+  expect(placerCode({ ...autre, pays: 'FRANCE' })).toEqual({ codePostal, ville });
 });
 
 test('a copied postal code leaves as its digits, an address abroad without any', () => {

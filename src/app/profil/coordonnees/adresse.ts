@@ -8,6 +8,13 @@ export const isEtranger = (pays: string) => !TERRITOIRES_FRANCAIS.includes(pays)
 /** Digits alone: a code is often copied with a space. */
 export const lireCodePostal = (saisie: string) => saisie.replace(/\D/g, '');
 
+/** Abroad the code stands with the town: what was typed before the country was chosen goes there, and comes back. */
+export function placerCode({ codePostal = '', ville = '', pays = '' }: AdressePostale) {
+  if (isEtranger(pays)) return { codePostal: '', ville: `${codePostal} ${ville}`.trim() };
+  const [, code, reste = ''] = /^(\d+)(?: +(.*))?$/.exec(codePostal ? '' : ville.trim()) ?? [];
+  return code ? { codePostal: code, ville: reste } : { codePostal, ville };
+}
+
 /** The missing members of an address, by field. A hamlet has no street. */
 export const getManques = ({ voie = '', lieuDit = '', ville = '', codePostal = '', pays = '' }: AdressePostale) => ({
   voie: !voie.trim() && !lieuDit.trim(),

@@ -204,9 +204,13 @@ export class FormulairePapiersComponent implements OnInit {
       .subscribe({ next: (idLotUpload) => this.valide.emit({ choisis, idLotUpload }), error: () => undefined });
   }
 
-  /** An error may stand above or below the visible part of the form. */
+  /** An error may stand above or below the visible part of the form, or in a block that is folded. */
   private montrerErreur() {
-    const montrer = () => this.elem.querySelector('.erreur, .message--erreur')?.scrollIntoView({ block: 'center' });
+    const montrer = () => {
+      const erreurs = [...this.elem.querySelectorAll('.erreur, .message--erreur')];
+      for (const erreur of erreurs) erreur.closest('details')?.setAttribute('open', '');
+      erreurs[0]?.scrollIntoView({ block: 'center' });
+    };
     afterNextRender(montrer, { injector: this.injector });
   }
 }

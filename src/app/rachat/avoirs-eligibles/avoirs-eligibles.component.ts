@@ -140,7 +140,10 @@ import { RachatProvider } from '../rachat.provider';
                   @if (!$first) {
                     &ngsp;<trad key="ui.label.or" />&ngsp;
                   }
-                  <trad [key]="'quor-core:base-juridique#piecesJustif.name.' + piece.code" />
+                  <trad
+                    [key]="'quor-core:base-juridique#piecesJustif.name.' + piece.code"
+                    fallback="quor-core:base-juridique#piecesJustif.autre"
+                  />
                 }
               </span>
             </li>

@@ -63,7 +63,10 @@ import { RachatProvider } from '../rachat.provider';
                 @if (!$first) {
                   <trad key="ui.label.or" />&ngsp;
                 }
-                <trad [key]="'quor-core:base-juridique#piecesJustif.name.' + piece.code" />&ngsp;
+                <trad
+                  [key]="'quor-core:base-juridique#piecesJustif.name.' + piece.code"
+                  fallback="quor-core:base-juridique#piecesJustif.autre"
+                />&ngsp;
               }
             </span>
           </li>

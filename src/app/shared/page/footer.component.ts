@@ -16,6 +16,6 @@ import { TradComponent } from '../texte';
   </footer>`,
 })
 export class FooterComponent {
-  protected readonly version = environment.appVersion;
+  protected readonly version = `${environment.appVersion} (${environment.tag})`;
   protected readonly config = inject(Store).selectSignal(ConfigState.config);
 }

@@ -96,7 +96,8 @@ export class MonAbondementComponent {
   /** The employer tells how it tops up, by rules that run now: who has left reads what was received. */
   private readonly isCommunique = computed(() => isRegleDite(getAbondement({ entreprise: this.entreprise() })));
 
-  private readonly enCours = inject(EnCoursProvider).enCours;
+  private readonly operations = inject(EnCoursProvider);
+  protected readonly enCours = this.operations.enCours;
   private readonly enCours$ = toObservable(this.enCours).pipe(first(Boolean));
   protected readonly getSomme = getSomme;
   protected readonly prevu = computed(() => getAjoutPrevu(this.enCours()?.ordres ?? [], this.id(), this.annee));
@@ -117,7 +118,7 @@ export class MonAbondementComponent {
           isIncomplet: !lignes || !proposes || (isCommunique && !abondables),
           recu: lignes && getSomme(lignes.map(({ montantNet }) => montantNet)),
           /** Unknown is not "all is used". */
-          restant: this.offre.getGagnable(id, proposes?.liste),
+          restant: isOuvert ? this.offre.getGagnable(id, proposes?.liste) : undefined,
           /** It would be earned, were the year not over when a payment is placed. */
           isTropTard: !!getSomme((proposes?.liste ?? []).map(({ mtAbondementNet }) => mtAbondementNet)),
           plans: abondables && lignes ? getPlansAbondables(abondables, lignes) : [],
@@ -174,6 +175,11 @@ export class MonAbondementComponent {
       if (!this.ancre || !this.donnees.hasValue()) return;
       setTimeout(() => page.querySelector(`#${CSS.escape(this.ancre)}`)?.scrollIntoView({ behavior: 'smooth' }));
     });
+  }
+
+  protected reessayer() {
+    this.operations.reload();
+    this.donnees.reload();
   }
 
   protected verser() {

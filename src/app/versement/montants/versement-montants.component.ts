@@ -87,12 +87,12 @@ export class VersementMontantsComponent {
     }),
   );
   protected readonly total = computed(() => getTotalSaisi(this.saisies()));
-  protected readonly plafond = this.offre.plafond('AUTORISE_SAISIE');
+  protected readonly plafond = computed(() => this.offre.plafond('AUTORISE_SAISIE'));
   protected readonly suivi = new SuiviFrais((code, demande) =>
     this.provider.getFrais(this.saisies().find(({ plan }) => plan.codeDispositifMetier === code)!.plan, demande),
   );
 
-  protected readonly defaut = computed(() => getDefautMontants(this.saisies(), this.plafond));
+  protected readonly defaut = computed(() => getDefautMontants(this.saisies(), this.plafond()));
   /** A closed plan could be open, and a fund missing. */
   protected readonly isSansFonds = computed(() => this.offre.isSansFonds(this.rythme.idEntreprise));
   protected readonly raison = computed(() => {

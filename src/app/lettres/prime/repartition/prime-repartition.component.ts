@@ -64,16 +64,15 @@ export class PrimeRepartitionComponent {
     };
   });
 
-  /** All of it for who listens, once the employer's part is known. */
+  /** The two parts for who listens, once all amounts below stand. What the employer adds rests on the plans, chosen later. */
   protected readonly phrase = computed(() => {
     if (this.versements().isLoading()) return undefined;
     const { recu, investi } = this.partage();
-    const ajout = this.ajout();
     const arrivees = [
       { type: 'compte' as const, montant: recu },
-      { type: 'place' as const, montant: ajout?.total ?? investi },
+      { type: 'place' as const, montant: investi },
     ];
-    return getPhraseLettre({ arrivees, ajout }, this.textes);
+    return getPhraseLettre({ arrivees }, this.textes);
   });
 
   protected next() {

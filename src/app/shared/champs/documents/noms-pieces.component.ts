@@ -9,7 +9,12 @@ import { LexivoComponent, TradComponent } from '../../texte';
     ><ng-template>
       <ul>
         @for (code of codes(); track code) {
-          <li><trad [key]="'quor-core:base-juridique#piecesJustif.name.' + code" /></li>
+          <li>
+            <trad
+              [key]="'quor-core:base-juridique#piecesJustif.name.' + code"
+              fallback="quor-core:base-juridique#piecesJustif.autre"
+            />
+          </li>
         }
       </ul> </ng-template
   ></lexivo>`,

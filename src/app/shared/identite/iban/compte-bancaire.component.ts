@@ -65,6 +65,7 @@ export class CompteBancaireComponent {
   readonly chapitre = input('');
 
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly hasComptePreleve = this.store.selectSignal(IndividuState.hasComptePreleve);
   private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
   protected readonly dsIban = computed(() => getDemandesParActivite(this.demandes() ?? []));
   protected readonly compte = computed(() => getCompte(this.individu(), this.flux()));
@@ -86,7 +87,7 @@ export class CompteBancaireComponent {
     if (this.suite() !== 'accepte' || !change || change.type === 'TOUS') return undefined;
     const flux: Flux = change.type === 'VIR' ? 'PREL' : 'VIR';
     const iban = getCompte(this.individu(), flux)?.iban;
-    if (!iban || iban === change.iban) return undefined;
+    if (!iban || iban === change.iban || (flux === 'PREL' && !this.hasComptePreleve())) return undefined;
     const { ibanVirement, ibanPrelevement } = this.dsIban();
     const demande = flux === 'VIR' ? ibanVirement : ibanPrelevement;
     return { flux, compte: masquerIban(iban), isChange: !!demande?.state };
@@ -108,7 +109,7 @@ export class CompteBancaireComponent {
       saisir: (reprise) => {
         if (!compte || type === 'PREL') this.tag(compte ? 'mandat' : nom, 'formulaire_modification');
         const [comptes, demandes] = [this.individu()?.ibanDto, this.dsIban()];
-        const isAllowed = isGeneralizationAllowed(comptes, demandes);
+        const isAllowed = this.hasComptePreleve() && isGeneralizationAllowed(comptes, demandes);
         return this.dialogs.open<ReponseChangement, DemandeChangement>(ChangementIbanComponent, {
           data: {
             type,
