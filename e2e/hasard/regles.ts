@@ -499,13 +499,17 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       const montant = rente && getMontantRente(apres, rente.contrat.numeroContrat);
       if (!montant) return [];
       const { idContrat } = rente.contrat;
+      const plans = apres.plans.filter(({ idContratPER }) => idContratPER === idContrat);
       const operations = (apres.operationsPer ?? []).filter((une) => une.idContrat === idContrat);
       const venus = operations.flatMap(({ versement }) =>
         versement && faits[versement.referenceOperation] > quand ? versement.montantVersementNet : [],
       );
+      // Other orders take from an insured plan, and pay into it.
+      const isContrat = plans.every(({ codeRegroupement }) => codeRegroupement === 'RC');
+      const dit = isContrat && rente.montant ? getSomme([rente.montant, ...venus]) : undefined;
       return [
-        ecart(rente.montant && getSomme([rente.montant, ...venus]), montant, montant * ECART_PRIX) || [],
-        apres.plans.filter((plan) => plan.idContratPER === idContrat && plan.avoirs.length),
+        ecart(dit, montant, montant * ECART_PRIX) || [],
+        plans.filter(({ avoirs }) => avoirs.length),
         operations.filter(({ prochain }) => prochain),
       ].flat();
     }),
