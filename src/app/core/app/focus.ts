@@ -12,9 +12,13 @@ export const getDernierFocus = () => dernier;
 export const isQuitte = ({ currentTarget, relatedTarget }: FocusEvent) =>
   relatedTarget instanceof Node && !(currentTarget as Node).contains(relatedTarget);
 
-/** Whose place has left the page goes on with what has come there, or at the heading above. */
+/** Whose place has left the page goes on with what has come there, or at the heading above. One that rests has it afterwards. */
 export function reprendreFocus(perdu = dernier) {
-  if (!perdu || perdu.isConnected || document.activeElement !== document.body) return;
+  if (!perdu || document.activeElement !== document.body) return;
+  if (perdu.isConnected) {
+    dernier = perdu;
+    return;
+  }
   const restes = lieux.get(perdu)?.filter((lieu) => lieu instanceof HTMLElement && lieu.matches('body *'));
   const reperes = (restes as HTMLElement[] | undefined)?.map((lieu) => lieu.querySelector<HTMLElement>(REPERES));
   const repere = reperes?.find((element) => !!element);
@@ -27,7 +31,7 @@ export function reprendreFocus(perdu = dernier) {
  * unless the saver has gone on elsewhere.
  */
 export function rendreFocus() {
-  const auRepos = new WeakSet<Node>();
+  const auRepos = new Set<HTMLButtonElement>();
   const noter = (event: Event, element: HTMLElement) => {
     dernier = element;
     const autour = event.composedPath();
@@ -47,10 +51,12 @@ export function rendreFocus() {
       // Who removed it may lead on elsewhere.
       setTimeout(reprendreFocus);
     }
-    if (!(dernier instanceof HTMLButtonElement)) return;
-    // It may rest with all that stands around it.
-    if (dernier.matches(':disabled')) auRepos.add(dernier);
-    else if (auRepos.delete(dernier) && document.activeElement === document.body)
-      dernier.focus({ preventScroll: true });
+    // A button may rest with all that stands around it.
+    if (dernier instanceof HTMLButtonElement && dernier.matches(':disabled')) auRepos.add(dernier);
+    for (const bouton of auRepos) {
+      if (bouton.isConnected && bouton.matches(':disabled')) continue;
+      auRepos.delete(bouton);
+      if (document.activeElement === document.body) bouton.focus({ preventScroll: true });
+    }
   }).observe(document.body, { subtree: true, childList: true, attributeFilter: ['disabled'] });
 }
