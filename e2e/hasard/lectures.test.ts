@@ -157,6 +157,7 @@ async function essayer(graine: number, depart: string, pages?: number): Promise<
   const suivantes = getLectures().filter((une) => une.startsWith('GET'));
   for (const lecture of new Set([...lectures, ...suivantes])) {
     const autre = await marcher(graine, depart, pages, lecture);
+    // The last look asks for no others.
     if (dernieres.includes(lecture)) {
       const lignes = (await regarder(autre, undefined, lecture)) ?? [];
       fautes.push({ lecture, page: `${depart}, once it answers again`, lignes });

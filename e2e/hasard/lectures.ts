@@ -167,7 +167,7 @@ const PERMIS: readonly Permis[] = [
   },
   {
     lecture: /\/operations\?|rachatsProgrammes|\/demandes$|dateVl/,
-    lignes: /retraits? réguliers?/,
+    lignes: /retraits? réguliers? (de \d|finiront|peut)/,
     pourquoi: 'the last page has said what nobody knows about them',
   },
   {
