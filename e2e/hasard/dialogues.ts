@@ -2,6 +2,7 @@ import { type ComponentType } from '@angular/cdk/portal';
 import { TestBed } from '@angular/core/testing';
 import { MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
 import { type CredentialOrSMSCode } from '@app/core/security';
+import { type Dialogs } from '@app/shared/dialog/dialogs';
 import { type Securisation } from '@app/shared/flux/securisation/securisation-operation.component';
 import { firstValueFrom } from 'rxjs';
 import { vi } from 'vitest';
@@ -10,7 +11,7 @@ import { lireStyles, lireVu } from '../jsdom/style.ts';
 type Contenu = ComponentType<unknown>;
 
 /** In place of the application's own: what opens over a page is drawn, read, and answered once it is calm. */
-export class Dialogues {
+export class Dialogues implements Record<keyof Dialogs, unknown> {
   private ouverts: { dialogue: MatDialogRef<unknown>; data?: unknown; vu?: string }[] = [];
   /** One is on its way. */
   isAttendu = false;
@@ -31,6 +32,9 @@ export class Dialogues {
   };
   readonly montrer = (contenu: Contenu | Promise<Contenu>, config?: MatDialogConfig) =>
     this.open(contenu, config).then(() => true);
+  readonly charger = () => Promise.resolve();
+  readonly tenirPlace = () => Promise.resolve();
+  readonly isEnRoute = () => false;
   readonly isOpen = () => this.ouverts.length > 0;
   readonly oublierSaisie = () => undefined;
   readonly closeAll = async () => {
