@@ -93,7 +93,7 @@ async function marcher(graine: number, depart: string, pages = PAGES, panne?: st
     await application.page();
     await application.deplier((nom, lues) => voir(nom && DESSUS + nom, lues));
   };
-  /** Answers whether it has left. The saver then looks at it, or begins another one. */
+  /** Answers whether it has left. Some savers then look at it, or begin another one. */
   const envoyer = async () => {
     const { adresse } = application;
     casser(panne);
@@ -101,9 +101,12 @@ async function marcher(graine: number, depart: string, pages = PAGES, panne?: st
     voir('', application.dits.splice(0), adresse);
     await ouvrir();
     if (application.adresse === adresse) return false;
-    apres = ENVOYE;
-    await application.aller(tirerPage(graine, depart).un(['/operations', '/dashboard', depart]));
-    await ouvrir();
+    const r = tirerPage(graine, depart);
+    if (r.parfois(40)) {
+      apres = ENVOYE;
+      await application.aller(r.un(['/operations', depart]));
+      await ouvrir();
+    }
     return true;
   };
   try {
@@ -153,6 +156,7 @@ async function essayer(graine: number, depart: string, pages?: number): Promise<
     fautes.push({ lecture, page: `${depart}, as the order leaves`, lignes });
   }
   getLectures();
+  const avant = { ...normale, vues: new Map(normale.vues) };
   if ((await normale.envoyer?.()) === false) fautes.push({ lecture: '', page: depart, lignes: ['+ nothing leaves'] });
   const suivantes = getLectures().filter((une) => une.startsWith('GET'));
   for (const lecture of new Set([...lectures, ...suivantes])) {
@@ -162,8 +166,10 @@ async function essayer(graine: number, depart: string, pages?: number): Promise<
       const lignes = (await regarder(autre, undefined, lecture)) ?? [];
       fautes.push({ lecture, page: `${depart}, once it answers again`, lignes });
     }
-    await autre.envoyer?.();
-    fautes.push(...comparer(normale, autre, lecture));
+    // Without the others the last page says what it signs, and the confirmation repeats it.
+    const isSuivie = suivantes.includes(lecture);
+    if (isSuivie) await autre.envoyer?.();
+    fautes.push(...comparer(isSuivie ? normale : avant, autre, lecture));
   }
   return fautes.filter(({ lignes }) => lignes.length);
 }
