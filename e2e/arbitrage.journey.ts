@@ -1,7 +1,7 @@
 import { type Locator, type Page } from '@playwright/test';
 import { jour, joursOuvresApres, minuit } from '../demo-backend/jours.ts';
 import type { Plan } from '../demo-backend/portefeuille.ts';
-import { pee, pilote } from '../demo-backend/savers/plans.ts';
+import { contratRetraite, pee, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import { copyTab } from './losses.ts';
 import {
@@ -48,6 +48,18 @@ async function holdTwoDates(page: Page, demo: Demo) {
 async function deplacer(page: Page) {
   await goOn(page);
   await expect(page).toHaveURL(/choix-cible/);
+}
+
+/** Up to the funds that get what the saver has in shares; he holds one other fund. */
+async function vendreActions(page: Page, demo: Demo) {
+  const avoirs = [
+    { idFonds: '104', nbParts: 60 },
+    { idFonds: '101', nbParts: 40 },
+  ];
+  await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801' })] });
+  await logInTo(page, '/arbitrage');
+  await page.getByRole('radio', { name: /Actions Monde/ }).check();
+  await deplacer(page);
 }
 
 /** Up to the funds of the plan that the money comes from. */
@@ -842,18 +854,34 @@ it('a piloted plan alone changes no funds, and leads to the risk that can be cha
   await expect(page.getByRole('dialog')).toBeVisible();
 });
 
+it("plans whose funds can't be changed are named beside the others, unless there are none", async ({ page, demo }) => {
+  const fermer = (id: string) => ({
+    [id]: { habilitationEntreprise: { flagInternetARB: false, flagArbitrageEpargneRetraiteWeb: false } },
+  });
+  const pel = { idContratPER: '7009', numeroContratPER: 'CR-7009', numeroAffilieRetraite: 'A-909' };
+  await demo.putSaver(CAMILLE, {
+    entreprises: { ...fermer('502'), '501': { habilitationEntreprise: { flagArbitrageEpargneRetraiteWeb: false } } },
+    plans: [
+      pee('501', [{ idFonds: '104', nbParts: 10 }], { idDispositif: '8801' }),
+      pee('502', [{ idFonds: '104', nbParts: 900 }], { idDispositif: '8802' }),
+      contratRetraite('502', [{ idFonds: '104', nbParts: 90 }], { idDispositif: '8803', ...pel }),
+    ],
+  });
+  await logInTo(page, '/arbitrage');
+  await expect(page.getByText('PEE (Fonderie Morel) : pas de changement de fonds en ligne')).toBeVisible();
+  await expect(page.getByText('Contrat de retraite : pas de changement de fonds en ligne')).toBeVisible();
+  await expect(page.getByText('pas de changement')).toHaveCount(2);
+  await demo.putSaver(CAMILLE, { entreprises: fermer('501') });
+  await logInTo(page, '/arbitrage');
+  await expect(page.getByRole('alert')).toContainText('Aucun de vos plans');
+  await expect(page.getByText('pas de changement')).toHaveCount(0);
+});
+
 test('what a switch holds is told beside the available money until it is sold; the rest can be withdrawn', async ({
   page,
   demo,
 }) => {
-  const avoirs = [
-    { idFonds: '104', nbParts: 60 },
-    { idFonds: '101', nbParts: 40 },
-  ];
-  await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801' })] });
-  await logInTo(page, '/arbitrage');
-  await page.getByRole('radio', { name: /Actions Monde/ }).check();
-  await deplacer(page);
+  await vendreActions(page, demo);
   await prendreLeReste(page, 'Monétaire');
   await openConfirmation(page);
   await confirmByCode(page, demo);
@@ -882,21 +910,26 @@ test('what a switch holds is told beside the available money until it is sold; t
   await expect(page.getByRole('button', { name: 'Retirer cet argent' })).toBeVisible();
 });
 
+it('the last page tells how much is already held of each fund', async ({ page, demo }) => {
+  await vendreActions(page, demo);
+  await page.getByLabel('Monétaire').fill('1000');
+  await prendreLeReste(page, 'Obligations Europe');
+  await goOn(page);
+  for (const [fonds, parts] of Object.entries({ Monétaire: '40,0', 'Obligations Europe': '0,0' })) {
+    await page.getByRole('button', { name: `Voir ce fonds : ${fonds}` }).click();
+    await expect.poll(() => read(page.getByRole('dialog'))).toContain(`Nombre de parts ${parts} `);
+    await page.getByRole('button', { name: 'Fermer' }).click();
+  }
+});
+
 it('a switch is taken back where the next one begins: its money can be moved again', async ({ page, demo }) => {
-  const avoirs = [
-    { idFonds: '104', nbParts: 60 },
-    { idFonds: '101', nbParts: 40 },
-  ];
-  await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801' })] });
-  await logInTo(page, '/arbitrage');
-  const fonds = page.getByRole('radio', { name: /Actions Monde/ });
-  await fonds.check();
-  await deplacer(page);
+  await vendreActions(page, demo);
   await prendreLeReste(page, 'Monétaire');
   await openConfirmation(page);
   await confirmByCode(page, demo);
   await page.getByRole('link', { name: 'Faire un autre changement' }).click();
   await page.getByRole('radio', { name: /Monétaire/ }).check();
+  const fonds = page.getByRole('radio', { name: /Actions Monde/ });
   await expect(fonds).toBeDisabled();
   await page.getByRole('button', { name: 'Changement de fonds' }).click();
   await page.getByRole('button', { name: 'Annuler cette opération' }).click();

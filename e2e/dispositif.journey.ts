@@ -79,6 +79,17 @@ test('a day is typed over another one: on the way stand days to come, and 31 Feb
   await expect(champ).toHaveValue('2026-02-15');
 });
 
+test('with letters twice as large the table of funds scrolls, not the page', async ({ page }) => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await logInTo(page, '/dispositif/PEE501');
+  await page.addStyleTag({ content: 'html { font-size: 200% }' });
+  const derniere = page.getByRole('button', { name: 'Durée conseillée' });
+  await expect(derniere).not.toBeInViewport();
+  expect(await page.evaluate(() => document.documentElement.scrollWidth - innerWidth)).toBeLessThanOrEqual(0);
+  await derniere.focus();
+  await expect(derniere).toBeInViewport();
+});
+
 test('funds sort by a figure, and the other funds of the plan join them', async ({ page }) => {
   await page.setViewportSize({ width: 1280, height: 800 });
   await logInTo(page, '/dispositif/PEE501');

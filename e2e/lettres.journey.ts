@@ -706,6 +706,9 @@ for (const { nom, horizon, envoyes } of [
     await expect(page.getByText('Gestion pilotée')).toBeVisible();
     await goOn(page);
     await expect(page).toHaveURL(/validation$/);
+    // What he holds of its funds, as on the other pages.
+    await page.getByRole('button', { name: 'Voir ce fonds' }).first().click();
+    await expect.poll(() => read(page.getByRole('dialog'))).toMatch(/Nombre de parts [1-9]/);
     expect((await demo.sent(/optionsPilotage/)).map(({ body }) => body)).toEqual(envoyes);
   });
 }
@@ -822,7 +825,7 @@ it('a typed split stays when the risk of its piloted plan changes, and when the 
   await dialog.getByLabel('Quel risque').selectOption('Dynamique');
   await dialog.getByRole('button', { name: 'Continuer' }).click();
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
-  await expect(ligne(page, 'Complété').first()).toContainText('Dynamique');
+  await expect(ligne(page, 'entreprise ajoute').first()).toContainText('Dynamique');
   await page.getByRole('button', { name: "À lire d'abord" }).click();
   await dialog.getByRole('button', { name: "J'ai lu" }).click();
   await montant('7503-104').fill('200');

@@ -1497,6 +1497,20 @@ it('who can still earn a top-up without rules to read is not told that there is 
   await expect(page.getByText("n'ajoute rien")).toHaveCount(0);
 });
 
+test('with letters twice as large, on a small phone, what is typed and its total are whole', async ({ page }) => {
+  await page.setViewportSize({ width: 320, height: 700 });
+  await logInTo(page, '/versement', LUCIE);
+  await page.addStyleTag({ content: 'html { font-size: 200% }' });
+  await ouvrir(page, EPARGNE);
+  await goOn(page);
+  const champ = page.getByLabel(/^PEE/);
+  await champ.fill('1500');
+  await champ.blur();
+  await expect(page.getByText('Vous versez 1')).toBeVisible();
+  expect(await champ.evaluate((un) => un.scrollWidth - un.clientWidth)).toBe(0);
+  expect(await page.evaluate(() => document.documentElement.scrollWidth - innerWidth)).toBeLessThanOrEqual(0);
+});
+
 test('a payment for the top-up is shared out over the funds that earn it', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   await page.route(/\/dispositifs\?/, async (route) => {

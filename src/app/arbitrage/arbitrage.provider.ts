@@ -2,7 +2,7 @@ import { computed, inject, Injectable, linkedSignal, signal } from '@angular/cor
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/arbitrage-per';
-import { DispositifsState, NewDispositifRequest, type PositionFonds } from '@app/core/dispositifs';
+import { DispositifsState, NewDispositifRequest, type Plan, type PositionFonds } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState } from '@app/core/entreprise';
 import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
@@ -162,21 +162,26 @@ export class ArbitrageProvider {
     const { contrats, isIncomplet } = this.contrats();
     return motif || (this.departs().length || contrats.length || isIncomplet ? '' : 'rien');
   });
-  /** Piloted plans from which no money can go, with what can be done there all the same, as a text's key. */
-  readonly pilotes = computed(() => {
+  /** Plans from which no money can go, with what can be done in a piloted one all the same. The others need no word if there is nothing to move. */
+  readonly sansChangement = computed(() => {
+    const { contrats, isIncomplet } = this.contrats();
     const quittes = this.departs().flatMap(({ dispositifs }) => dispositifs.map((plan) => plan.codeDispositifMetier));
-    const pilotes = this.plans().filter(
-      ({ gestion, isContrat, mtBrut, codeDispositifMetier: code }) =>
-        gestion === 'pilote' && !isContrat && mtBrut && !quittes.includes(code),
-    );
-    return Object.values(groupBy(pilotes, 'codeDispositifMetier')).map(([plan]) => {
+    const isQuitte = ({ isContrat, idContratPER, codeDispositifMetier: code }: Plan) =>
+      isContrat ? isIncomplet || contrats.some(({ idContrat }) => idContrat === idContratPER) : quittes.includes(code);
+    const isPilote = ({ gestion, isContrat }: Plan) => gestion === 'pilote' && !isContrat;
+    const isRien = this.empechement() === 'rien';
+    const restants = this.plans().filter((plan) => plan.mtBrut && !isQuitte(plan) && (isPilote(plan) || !isRien));
+    return Object.values(groupBy(restants, 'codeDispositifMetier')).map((poches) => {
+      const pilote = poches.find(isPilote);
+      const plan = pilote ?? poches[0];
       const { libelleDispositifMetier: nom, nomEntreprise } = plan;
       const homonymes = this.plans().filter(({ libelleDispositifMetier }) => libelleDispositifMetier === nom);
       const isSeul = new Set(homonymes.map(({ codeDispositifMetier }) => codeDispositifMetier)).size === 1;
       return {
         ...plan,
         nom: isSeul ? nom : `${nom} (${nomEntreprise})`,
-        action: isProfilModifiable(plan, this.entreprises()) ? getActionProfil(plan) : '',
+        texte: pilote ? 'pilote' : 'sans_changement',
+        action: pilote && isProfilModifiable(pilote, this.entreprises()) ? getActionProfil(pilote) : '',
       };
     });
   });

@@ -129,6 +129,7 @@ function getFonds(
   const plan = plans.find((autre) => autre.idDispositif === idDispositif);
   const offerts = fonds.map(({ id, libelle, periodiciteVl, ...fond }) => ({
     ...fond,
+    idDispositif,
     idFonds: id,
     libelleFonds: libelle,
     periodiciteVlFonds: periodiciteVl,

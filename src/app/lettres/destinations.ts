@@ -91,7 +91,7 @@ export function getDestinations(
         ...fond,
         idDispositif,
         poche: offert?.titreDuDispositif ?? tenu?.libelleDispositif,
-        aLire: isPilote ? fonds : undefined,
+        aLire: isPilote ? fonds.map((un) => ({ ...un, idDispositif })) : undefined,
         min: isPilote ? Math.max(...prix) : prix[i],
         mtBrut: isPilote ? tenu?.mtBrut : tenue?.mtBrut,
         ordreAffichage: tenue?.ordreAffichage ?? fond.ordreAffichage,

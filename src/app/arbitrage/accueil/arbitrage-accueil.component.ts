@@ -1,6 +1,6 @@
 import { Component, computed, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { PlansPilotesComponent } from '../plans-pilotes.component';
+import { SansChangementComponent } from '../sans-changement.component';
 import { type NavigationBehaviorOptions, Router } from '@angular/router';
 import { FluxArbitragePer, getEmpechementCompartiment } from '@app/core/arbitrage-per';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -25,7 +25,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
     EtapeComponent,
     MessagesComponent,
     OrdresEnRouteComponent,
-    PlansPilotesComponent,
+    SansChangementComponent,
     QuestionsFrequentesComponent,
     TradComponent,
   ],

@@ -1,7 +1,7 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
-import { PlansPilotesComponent } from '../plans-pilotes.component';
+import { SansChangementComponent } from '../sans-changement.component';
 import { RouterLink } from '@angular/router';
 import { type Source } from '../arbitrage.model';
 import { type Seuil } from '@app/core/dispositifs';
@@ -38,7 +38,7 @@ const getFondsRares = ({ fonds }: LigneSource) =>
     FormatPipe,
     OrdresEnRouteComponent,
     PhraseSeuilComponent,
-    PlansPilotesComponent,
+    SansChangementComponent,
     QuestionsFrequentesComponent,
     RiskBulletComponent,
     RouterLink,

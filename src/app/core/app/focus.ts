@@ -27,7 +27,7 @@ export function reprendreFocus(perdu = dernier) {
  * unless the saver has gone on elsewhere.
  */
 export function rendreFocus() {
-  const auRepos = new WeakSet<Node>();
+  const auRepos = new Set<HTMLButtonElement>();
   const noter = (event: Event, element: HTMLElement) => {
     dernier = element;
     const autour = event.composedPath();
@@ -47,10 +47,12 @@ export function rendreFocus() {
       // Who removed it may lead on elsewhere.
       setTimeout(reprendreFocus);
     }
-    if (!(dernier instanceof HTMLButtonElement)) return;
-    // It may rest with all that stands around it.
-    if (dernier.matches(':disabled')) auRepos.add(dernier);
-    else if (auRepos.delete(dernier) && document.activeElement === document.body)
-      dernier.focus({ preventScroll: true });
+    // A button may rest with all that stands around it.
+    if (dernier instanceof HTMLButtonElement && dernier.matches(':disabled')) auRepos.add(dernier);
+    for (const bouton of auRepos) {
+      if (bouton.isConnected && bouton.matches(':disabled')) continue;
+      auRepos.delete(bouton);
+      if (document.activeElement === document.body) bouton.focus({ preventScroll: true });
+    }
   }).observe(document.body, { subtree: true, childList: true, attributeFilter: ['disabled'] });
 }

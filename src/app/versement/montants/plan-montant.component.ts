@@ -47,7 +47,7 @@ import { ConfigProvider } from '@app/core/config/config.provider';
     .euros {
       display: grid;
       grid-template-columns: 1fr auto;
-      flex: 0 1 160px;
+      flex: 0 1 10rem;
       column-gap: var(--e2);
     }
     .euros > [aria-hidden] {

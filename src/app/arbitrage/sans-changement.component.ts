@@ -3,13 +3,13 @@ import { RouterLink } from '@angular/router';
 import { TradComponent } from '@app/shared/texte';
 import { ArbitrageProvider } from './arbitrage.provider';
 
-/** Plans that are managed for the saver, and that no switch leaves. Where the saver may, their risk is changed instead. */
+/** Plans that no switch leaves. Where one is managed for the saver, and he may, its risk is changed instead. */
 @Component({
-  selector: 'app-plans-pilotes',
+  selector: 'app-sans-changement',
   imports: [RouterLink, TradComponent],
-  template: `@for (plan of provider.pilotes(); track plan.idDispositif) {
+  template: `@for (plan of provider.sansChangement(); track plan.idDispositif) {
     <p>
-      <trad key="arbitrage#ui.page.arbitrage.accueil.pilote" [interpolation]="{ plan: plan.nom }" />
+      <trad [key]="'arbitrage#ui.page.arbitrage.accueil.' + plan.texte" [interpolation]="{ plan: plan.nom }" />
       @if (plan.action) {
         &ngsp;<a [routerLink]="['/dispositif', plan.codeDispositifMetier, 'pilotee', plan.idDispositif]"
           ><trad [key]="plan.action"
@@ -18,7 +18,8 @@ import { ArbitrageProvider } from './arbitrage.provider';
     </p>
   }`,
   styles: ':host:empty { display: none; }',
+  host: { class: 'colonne colonne--serree' },
 })
-export class PlansPilotesComponent {
+export class SansChangementComponent {
   protected readonly provider = inject(ArbitrageProvider);
 }
