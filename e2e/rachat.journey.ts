@@ -266,7 +266,7 @@ it('parts of one fund that come free at two dates are sold for what they are wor
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
   while (!page.url().endsWith('recap')) await goOn(page);
-  const vendu = /Vous vendez PEE ([\d ,]+) €.*? disponibles.*? ([\d ]+,\d\d) €.*? débloquées ([\d ]+,\d\d) €/;
+  const vendu = /Vous vendez PEE ([\d ,]+) €.*? disponibles.*? 20\d\d ([\d ]+,\d\d) €.*? débloquées ([\d ]+,\d\d) €/;
   await expect.poll(() => read(page)).toMatch(vendu);
   const centimes = vendu
     .exec(await read(page))!
