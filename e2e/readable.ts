@@ -14,8 +14,14 @@ export async function expectReadable(page: Page) {
   await expect.poll(sentences, 'a space after each sentence').not.toMatch(/[a-zà-ÿ][.!?][A-ZÀ-Ý]/);
   const size = page.viewportSize()!;
   await page.setViewportSize({ ...size, width: 320 });
-  const overflow = () => page.evaluate(() => document.documentElement.scrollWidth - innerWidth);
-  await expect.poll(overflow, 'px to scroll sideways').toBeLessThanOrEqual(0);
+  for (const lettres of ['200%', '']) {
+    const overflow = () =>
+      page.evaluate((lettres) => {
+        document.documentElement.style.fontSize = lettres;
+        return document.documentElement.scrollWidth - innerWidth;
+      }, lettres);
+    await expect.poll(overflow, `px to scroll sideways, with letters of ${lettres || '100%'}`).toBeLessThanOrEqual(0);
+  }
   await page.setViewportSize(size);
   await expectAccessible(page);
 }
