@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { OrdreArbitragePer } from '../src/app/core/arbitrage-per/arbitrage-per.model.ts';
-import { arbitrerPer, getStocks } from './arbitrages-per.ts';
+import { arbitrerPer, getGrille, getStocks } from './arbitrages-per.ts';
 import { setAvance } from './jours.ts';
 import { avoir, montantOf, type Plan, somme } from './portefeuille.ts';
 import { contratRetraite } from './savers/plans.ts';
@@ -119,4 +119,13 @@ test.each([
 ] as const)('an order that %s is refused', (_, vendus, achetes, reste) => {
   expect(() => arbitrerPer(saver, contrat, demande(vendus as Record<string, number>, achetes, reste))).toThrow();
   expect(tenus()).toEqual({ S109: 5000 });
+});
+
+test('the target date of a contract stays the same, whatever the year', () => {
+  const dates = [0, 400].map((avance) => {
+    setAvance(avance);
+    return getGrille('DR', 'E')!.dateHorizon;
+  });
+  setAvance(0);
+  expect(dates[1]).toBe(dates[0]);
 });

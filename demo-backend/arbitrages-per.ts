@@ -8,13 +8,13 @@ import type {
 import type { GrillePilotage } from '../src/app/core/fonds/graphe-pilote.model.ts';
 import type { SupportPer } from '../src/app/core/operation/operation.model.ts';
 import { fondsOf } from './fonds.ts';
-import { jour, minuit } from './jours.ts';
+import { getOrigine, jour, minuit } from './jours.ts';
 import { raconter } from './journal.ts';
 import { dater } from './jours-ordre.ts';
 import { bilingue } from './langue.ts';
 import { avoirsLibres, canalOf, contratOuvert, Ordre, totalOf } from './ordres.ts';
 import { getTauxActuels, grille } from './pilotage.ts';
-import { dansAnnees, fondsOuverts, gestionOf, type Plan, PROFILS, round, somme, valeurOf } from './portefeuille.ts';
+import { fondsOuverts, gestionOf, type Plan, PROFILS, round, somme, valeurOf } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
 import type { MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
 import { declencheur } from './versements-per.ts';
@@ -35,7 +35,8 @@ const SUPPORTS_GRILLE = ['109', '101', '105'];
 
 /** A fixed split stays as it is today; free management has no grid. */
 export function getGrille(investissement: string, profil: string): GrillePilotage | undefined {
-  const horizon = minuit(dansAnnees(3, '09-01'));
+  // It stays where it is while the years of the demo pass.
+  const horizon = minuit(`${Number(getOrigine().slice(0, 4)) + 3}-09-01`);
   const found = investissement === 'LS' ? null : grille(PROFILS[profil], horizon);
   if (!found) return undefined;
   const series = found.series.map(({ taux }, i) => {

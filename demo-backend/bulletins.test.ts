@@ -3,6 +3,7 @@ import { abondementVerse } from './abondement.ts';
 import { bulletinARemplir, rouvrir } from './bulletins.ts';
 import { jour, setAvance } from './jours.ts';
 import { annuler, essayer, operationOf, Ordre } from './ordres.ts';
+import { getCibles } from './pilotage.ts';
 import { montantOf, somme, toDispositif, valeurOf } from './portefeuille.ts';
 import { lireBulletin, repondreBulletin, repondreEcheance } from './reponses-bulletins.ts';
 import { createServer } from './server.ts';
@@ -190,14 +191,15 @@ test('money that falls due is locked again, moved and paid out; the rest stays',
   const [pee, per] = saver.plans.map((plan) => toDispositif(plan).mtBrut);
   repondreEcheance(saver, 'L-ECH', { instructions: choix, pourcentageDefaut: 35 });
   const bulletin = operationOf(saver, 'L-ECH');
-  expect(bulletin.instructions!.filter(({ statut }) => statut !== 'ANNULE')).toHaveLength(3);
+  const choisies = bulletin.instructions!.filter(({ statut }) => statut !== 'ANNULE');
+  expect(new Set(choisies.map(({ type }) => type))).toEqual(new Set(['REINV', 'ARB', 'RACH_TIT']));
   conclure(saver);
   const apres = saver.plans.map((plan) => toDispositif(plan).mtBrut);
   expect(apres[0] - pee).toBeCloseTo(-550, 0);
   expect(apres[1] - per).toBeCloseTo(300, 0);
 });
 
-test('money that falls due and goes into a piloted plan is told with the funds that it buys', () => {
+test('money that falls due and goes into a piloted plan is told with the funds that it buys: those of its grid', () => {
   const [, per] = saver.plans;
   const offres = operationOf(saver, 'L-ECH').instructions!.filter(({ type }) => type === 'ARB');
   const choisie = offres.find(({ idFonds }) => !per.avoirs.some((avoir) => avoir.idFonds === idFonds))!;
@@ -207,8 +209,10 @@ test('money that falls due and goes into a piloted plan is told with the funds t
   });
   const { instructions = [], specifiqueEcheanceLegale } = operationOf(saver, 'L-ECH');
   const placees = instructions.filter(({ statut }) => statut !== 'ANNULE');
-  expect(placees.map(({ idFonds }) => idFonds)).toEqual(per.avoirs.map(({ idFonds }) => idFonds));
-  expect(placees[0].montantNet).toBeCloseTo(specifiqueEcheanceLegale!.montantSource * 0.3, 1);
+  const total = specifiqueEcheanceLegale!.montantSource * 0.3;
+  expect(placees.map(({ idFonds, montantNet = 0 }) => [idFonds, Math.round((montantNet * 100) / total)])).toEqual(
+    getCibles(per).map(({ idFonds, pourcentage }) => [idFonds, pourcentage]),
+  );
 });
 
 test('without an answer each letter ends as it says: placed, kept, or paid out', () => {

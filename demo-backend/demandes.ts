@@ -91,10 +91,24 @@ export function papiersOf({ lots }: Saver, idLotUpload: string, statut = 422): P
   return papiers;
 }
 
-/** Each paper answers its pack. A request is looked at once it misses none. */
+/** What arrives proves the request, and that about the other use of the same account. */
 export function receivePapers(saver: Saver, demande: DemandeTenue, idLotUpload: string, statut?: number) {
-  const pieces = demande.activites.flatMap(({ piecesJustif }) => piecesJustif ?? []);
   const packs = papiersOf(saver, idLotUpload, statut).map(({ packId }) => packId);
+  for (const une of [demande, ...jumellesOf(saver, demande)]) recevoir(une, idLotUpload, packs);
+}
+
+const isDeCompte = ({ activites }: DemandeTenue) =>
+  activites.some(({ ibanVirement, ibanPrelevement }) => ibanVirement ?? ibanPrelevement);
+
+function jumellesOf(saver: Saver, demande: DemandeTenue): DemandeTenue[] {
+  const comptes = new Set(saver.individu.ibanDto?.map(({ iban }) => iban));
+  if (!isDeCompte(demande) || comptes.size !== 1) return [];
+  return demandesOf(saver).filter((autre) => autre !== demande && isDeCompte(autre) && !autre.completeLe);
+}
+
+/** Each paper answers its pack. A request is looked at once it misses none. */
+function recevoir(demande: DemandeTenue, idLotUpload: string, packs: readonly string[]) {
+  const pieces = demande.activites.flatMap(({ piecesJustif }) => piecesJustif ?? []);
   demande.lots = [...new Set([...(demande.lots ?? []), idLotUpload])];
   // A certificate is none of the pieces, and stands for all but the notary's account.
   const isCertificat = packs.some((id) => !pieces.some(({ packId }) => packId === id));

@@ -237,7 +237,7 @@ export function contratOuvert({ plans }: Saver, idContrat: string, affilie: stri
   return siens;
 }
 
-/** A piloted plan invests as it does today, or as its grid says while it is empty: where its money buys some part. */
+/** A piloted plan invests as its grid says, or else as it does today: where its money buys some part. */
 function investir(
   plan: Plan,
   idFonds: string,
@@ -247,7 +247,7 @@ function investir(
   if (!isPilote(plan)) return [{ idFonds, montant }];
   const tenus = fonds.map((id) => valeurOf(plan.avoirs.filter((avoir) => avoir.idFonds === id)));
   const voulus = fonds.map((id) => getCibles(plan).find(({ idFonds }) => idFonds === id)?.pourcentage ?? 0);
-  const poids = [tenus, voulus].find((parts) => parts.some(Boolean)) ?? fonds.map(() => 1);
+  const poids = [voulus, tenus].find((parts) => parts.some(Boolean)) ?? fonds.map(() => 1);
   const parts = partager(montant, poids);
   const places = fonds.map((id, i) => ({ idFonds: id, montant: parts[i] })).filter((part) => part.montant > 0);
   const utiles = places.filter((part) => avoir(part.idFonds, part.montant).nbParts);

@@ -124,6 +124,15 @@ export const valeurOf = (avoirs: readonly Avoir[]) =>
     ),
   );
 
+/** A new pocket beside another one of its plan. */
+export const ouvrirPoche = ({ passe: _passe, ...plan }: Plan, naturePoche: string): Plan => ({
+  ...plan,
+  idDispositif: plan.idDispositif + naturePoche,
+  naturePoche,
+  avoirs: [],
+  ouvertLe: jour(),
+});
+
 /** The company pays into a pocket of its own. */
 export const prendPrime = ({ naturePoche = 'ES' }: Pick<Plan, 'naturePoche'>) => naturePoche === 'ES';
 

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import type { InstructionRachat } from '../src/app/core/rachat/rachat.model.ts';
-import { jour } from './jours.ts';
+import { jour, jourDansMois, setAvance, veille } from './jours.ts';
 import { annuler } from './ordres.ts';
 import { avoir, dansAnnees, montantOf } from './portefeuille.ts';
-import { racheter } from './rachats.ts';
+import { casOf, racheter } from './rachats.ts';
 import { DEBLOCAGES } from './referentiel.ts';
 import { SAVERS } from './savers/index.ts';
 import { pee } from './savers/plans.ts';
@@ -82,4 +82,14 @@ test.each([
   expect(demande?.activites[0].piecesJustif?.map(({ codePiece }) => codePiece)).toEqual(attendues);
   const restante = operations.find(({ statut }) => statut !== 'ANNULE');
   expect(demande?.activites[0].rachat?.idOi).toBe(restante?.idOpeInd);
+});
+
+test('an event frees money for half a year, also once the days of the demo have moved', () => {
+  setAvance(100);
+  const { idSousMotif } = DEBLOCAGES.find((cas) => cas.codeSousMotif === 'MARIAGE')!;
+  const lire = (date: string) => casOf({ idSousMotif, dateMotif: date.split('-').reverse().join('/') }).date;
+  const premier = jourDansMois(-6);
+  expect(lire(premier)).toBe(premier);
+  expect(() => lire(veille(premier))).toThrow('trop tard');
+  setAvance(0);
 });

@@ -19,7 +19,7 @@ import { modifier } from './modifier.ts';
 import { avoirsLibres, Ordre, type SeuilOrdre, totalOf } from './ordres.ts';
 import { type Avoir, isDisponible, montantOf, partager, type Plan, somme, valeurOf } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
-import { DEBLOCAGES, piecesAttendues } from './referentiel.ts';
+import { getDeblocages, piecesAttendues } from './referentiel.ts';
 import { parametresOf } from './parametres.ts';
 import type { Saver } from './savers/saver.ts';
 
@@ -42,7 +42,7 @@ export interface Cas {
 export function casOf({ idSousMotif, dateMotif }: { idSousMotif?: string; dateMotif?: string }): Cas {
   if (!idSousMotif) return {};
   const base = trouve(
-    DEBLOCAGES.find((found) => found.idSousMotif === idSousMotif),
+    getDeblocages().find((found) => found.idSousMotif === idSousMotif),
     'Cas inconnu',
   );
   const date = /^\d{2}\/\d{2}\/\d{4}$/.test(dateMotif ?? '') && dateMotif!.split('/').reverse().join('-');

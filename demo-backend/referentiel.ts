@@ -99,7 +99,6 @@ const cas = (code: string, nom: string, [groupe, ordre]: Groupe, ...packs: Pack[
   codeMotifPrincWebVek: groupe,
   ordreMotifPrincWebVek: ordre,
   motifPEE: true,
-  ...(!SANS_DELAI.includes(code) && { dateMinimaleMotif: minuit(jourDansMois(-6)) }),
 });
 
 const RETRAITE: Partial<BaseJuridique> = { motifPERCO: true, motifPERCol: true, motifPERColCO: true };
@@ -168,6 +167,12 @@ export const DEBLOCAGES: BaseJuridique[] = [
   cas('RENOVATION', 'Rénovation énergétique de la résidence principale', AUTRES, pack('FACTURE')),
   cas('VEHICULE', 'Achat d’une voiture électrique ou d’un vélo électrique', AUTRES, pack('FACTURE')),
 ];
+
+/** Today's cases: each tells the earliest day of its event. */
+export const getDeblocages = (): BaseJuridique[] =>
+  DEBLOCAGES.map((base) =>
+    SANS_DELAI.includes(base.codeSousMotif) ? base : { ...base, dateMinimaleMotif: minuit(jourDansMois(-6)) },
+  );
 
 const casContrat = (
   code: string,

@@ -1,6 +1,6 @@
 import { MOIS, PERIODICITES, type Periodicite } from '../libs/common/periodicite.ts';
 import { verserInterets } from './comptes.ts';
-import { jour, jourDansMois, joursOuvresApres } from './jours.ts';
+import { jour, jourDansMois, joursOuvresApres, veille } from './jours.ts';
 import { bilingue } from './langue.ts';
 import { taxeOf } from './levees.ts';
 import { modifier } from './modifier.ts';
@@ -61,7 +61,7 @@ export function verserRente(saver: Saver, { idContrat, rente }: DemandeTenue) {
   // The contract is empty by now.
   annoncer(
     saver,
-    dateRente,
+    veille(dateRente),
     bilingue(
       `Votre rente : ${enEuros(montant, 'fr-FR')} ${francais}`,
       `Your annuity: ${enEuros(montant, 'en-GB')} ${anglais}`,

@@ -2,7 +2,7 @@ import { jour, joursOuvresApres } from './jours.ts';
 import { bilingue } from './langue.ts';
 import { annoncer, ecrire } from './nouvelles.ts';
 import { annuler, avoirsLibres, essayer, Ordre } from './ordres.ts';
-import { ACTIONNARIAT, fondsOuverts, fondsParDefaut, type Plan, somme } from './portefeuille.ts';
+import { ACTIONNARIAT, fondsOuverts, fondsParDefaut, ouvrirPoche, type Plan, somme } from './portefeuille.ts';
 import { COMPTES_BLOQUES, fondsOf } from './fonds.ts';
 import { choisirRisque } from './pilotage.ts';
 import { Refus } from './refus.ts';
@@ -107,8 +107,7 @@ function cibleDe(saver: Saver, { codeRegroupement, typeDispositif, naturePoche =
     .sort((a, b) => Number(b.typeDispositif === typeDispositif) - Number(a.typeDispositif === typeDispositif));
   const meme = siens.find((plan) => (plan.naturePoche ?? 'ES') === naturePoche);
   if (meme || !siens.length) return meme;
-  const [{ passe: _passe, ...plan }] = siens;
-  const poche = { ...plan, idDispositif: plan.idDispositif + naturePoche, naturePoche, avoirs: [], ouvertLe: jour() };
+  const poche = ouvrirPoche(siens[0], naturePoche);
   saver.plans.push(poche);
   return poche;
 }

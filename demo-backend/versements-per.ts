@@ -11,8 +11,9 @@ import { fondsOf } from './fonds.ts';
 import { jour, minuit, prochainDuMois, prochaineEcheance, veille } from './jours.ts';
 import { raconter } from './journal.ts';
 import { dater } from './jours-ordre.ts';
+import { bilingue } from './langue.ts';
 import { canalOf, contratOuvert, Ordre } from './ordres.ts';
-import { partager, type Plan, round, somme } from './portefeuille.ts';
+import { ouvrirPoche, partager, type Plan, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import type { OperationContrat, Saver } from './savers/saver.ts';
 
@@ -27,10 +28,25 @@ export interface Contrat {
   affilie: string;
 }
 
-/** The compartment that takes payments: for what is deducted from the income, unless told. */
+const POCHES = {
+  VVDF: bilingue('Versements déduits', 'Payments deducted'),
+  VVNDF: bilingue('Versements non déduits', 'Payments not deducted'),
+};
+
+/**
+ * The compartment that takes payments: for what is deducted from the income, unless told. What the two hold is taxed in two
+ * ways, so a contract that keeps its money apart opens the one that it lacks for its first payment.
+ */
 function compartimentOf(saver: Saver, { contrat, affilie }: Contrat, deductible = 'O'): Plan {
   const tous = contratOuvert(saver, contrat, affilie);
-  return tous.find(({ naturePoche }) => naturePoche === (deductible === 'O' ? 'VVDF' : 'VVNDF')) ?? tous[0];
+  const naturePoche = deductible === 'O' ? 'VVDF' : 'VVNDF';
+  const poche = tous.find((plan) => plan.naturePoche === naturePoche);
+  if (poche || !tous.some((plan) => plan.naturePoche)) return poche ?? tous[0];
+  return {
+    ...ouvrirPoche(tous[0], naturePoche),
+    codePocheEpargneRetraite: naturePoche,
+    libelleDispositif: POCHES[naturePoche],
+  };
 }
 
 /** Where payments go, unless the saver has changed it: also while that switch is under way. */
@@ -128,6 +144,7 @@ export function verserPer(
       throw new Refus(422, 'Aucun compte à prélever.', 'There is no account to debit.');
     }
   }
+  if (!saver.plans.includes(plan)) saver.plans.push(plan);
   return { message: enregistrerVersementPer(saver, plan, versement) };
 }
 

@@ -1,12 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { LigneVersement, ModeReglement } from '../src/app/core/versement/versement.service.ts';
 import { abonder } from './abondement.ts';
+import { compartimentOf } from './arbitrages-per.ts';
 import { setAvance } from './jours.ts';
 import { annuler, operationOf } from './ordres.ts';
-import { somme } from './portefeuille.ts';
+import { somme, valeurOf } from './portefeuille.ts';
 import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
-import { conclurePer, fraisPer, verserPer } from './versements-per.ts';
+import { conclurePer, fraisPer, initier, verserPer } from './versements-per.ts';
 import { vivre } from './vie.ts';
 import { conclure, passer } from './vie.testing.ts';
 import { fraisOf, verser } from './versements.ts';
@@ -94,14 +95,50 @@ test('a payment given up gives the top-up back', () => {
   expect(saver.abondement).toEqual(SAVERS['80123456'].abondement);
 });
 
-test('what is not deducted and paid by card goes into its own compartment of the contract', () => {
-  const [deduit] = saver.plans.filter(({ idContratPER }) => idContratPER === '7002');
-  saver.plans.push({ ...deduit, idDispositif: 'N', naturePoche: 'VVNDF', avoirs: [] });
+test('a card that has not paid by the next open day ends the payment, and the top-up can be earned again', () => {
+  // A Friday.
+  vi.useFakeTimers({ now: Date.parse('2027-03-12T09:00:00Z') });
   const versement = { montantVersement: 100, codeTypeVersement: 'VVL', typeReglement: 'CBQIN' } as const;
-  verserPer(saver, { contrat: '7002', affilie: 'A-552' }, versement, { deductible: 'N' });
-  conclurePer(saver, saver.operationsPer![0], true);
+  verserPer(saver, { contrat: '7002', affilie: 'A-552' }, versement, {});
+  const operation = payer([ligne(PEE, '101', 100)], 'CBQIN');
+  const statuts = [2, 1].map((jours) => {
+    passer(saver, jours);
+    return [operation.statut, saver.operationsPer![0].versement!.codeStatutDemande];
+  });
+  setAvance(0);
+  expect(statuts).toEqual([
+    ['FIN_SAISIE', 'FIN_SAISIE'],
+    ['ANNULE', 'ANNULE'],
+  ]);
+  expect([saver.ordres, saver.abondement]).toEqual([{}, SAVERS['80123456'].abondement]);
+});
+
+test.each([
+  ['VVNDF', 'N', ['VVDF', 'VVNDF']],
+  ['VVNDF', 'N', ['CO', 'VVDF']],
+  ['VVDF', 'O', ['CO', 'VVNDF']],
+])('a payment goes into the %s compartment (deducted: %s), and the contract holds %j', (voulue, deductible, poches) => {
+  const contrat = { contrat: '7002', affilie: 'A-552' };
+  const modele = saver.plans.find(({ idContratPER }) => idContratPER === contrat.contrat)!;
+  saver.plans = poches.map((naturePoche, i) => ({
+    ...modele,
+    idDispositif: naturePoche,
+    codePocheEpargneRetraite: `C${i + 1}`,
+    naturePoche,
+    avoirs: [],
+  }));
+  initier(saver, contrat, deductible);
+  expect(saver.plans).toHaveLength(2);
+  const versement = { montantVersement: 100, codeTypeVersement: 'VVL', typeReglement: 'CBQIN' } as const;
+  for (let fois = 0; fois < 2; fois++) {
+    verserPer(saver, contrat, versement, { deductible });
+    conclurePer(saver, saver.operationsPer![0], true);
+  }
   conclure(saver);
-  expect(saver.plans.at(-1)!.avoirs).toHaveLength(3);
+  const tenues = saver.plans.filter(({ avoirs }) => avoirs.length);
+  expect(tenues.map(({ naturePoche, avoirs }) => [naturePoche, valeurOf(avoirs)])).toEqual([[voulue, 196]]);
+  const { codePocheEpargneRetraite = '' } = tenues[0];
+  expect(compartimentOf(saver, { id: '7002', affilie: 'A-552' }, codePocheEpargneRetraite)).toBe(tenues[0]);
 });
 
 test('a regular payment into a contract is debited on the day that was chosen', () => {

@@ -109,10 +109,11 @@ test('a contract that is paid out as an income stays, empty, and takes no order:
   const idsTenus = () => saver.plans.filter(({ avoirs }) => avoirs.length).map(({ idDispositif }) => idDispositif);
   const restent = idsTenus().filter((id) => id !== contrat.idDispositif);
   passer(saver, 5);
-  // The home tells the amount until the first day.
+  // The home tells the amount, and how to refuse it, until the day before the first one.
   expect(saver.alertes?.map(({ title }) => title)).toEqual([expect.stringMatching(/^Votre rente : .*€ par trimestre/)]);
-  passer(saver, 55);
+  passerJusqua(saver, () => jour() === contrat.dateRente);
   expect(saver.alertes).toEqual([]);
+  passer(saver, 30);
   expect([idsTenus(), saver.demandes]).toEqual([restent, []]);
   expect(saver.operationsPer.map((operation) => operation.versement?.codeStatutDemande)).toEqual(['ANNULE']);
   expect([saver.plans.includes(contrat), saver.individu.estIndividuRentier]).toEqual([true, true]);

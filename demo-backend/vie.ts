@@ -26,6 +26,7 @@ import { leveesSur } from './levees.ts';
 import { modifier } from './modifier.ts';
 import { oublierNouvelles } from './nouvelles.ts';
 import {
+  annuler,
   blocageOf,
   changerProjet,
   deplacer,
@@ -44,11 +45,11 @@ import { appliquerDefaut } from './reponses-bulletins.ts';
 import { debloquerContrat, pochesOf, verserRente } from './sorties-per.ts';
 import { plansQuittes, transferer } from './transferts.ts';
 import { toSupports } from './arbitrages-per.ts';
-import { declencheur, getCodePer } from './versements-per.ts';
+import { annulerPer, declencheur, getCodePer } from './versements-per.ts';
 import type { DemandeTenue, Execution, MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
 
-/** Open days that others take: until a cheque comes, papers are read, a large withdrawal is checked. */
-const DELAIS = { cheque: 5, papiers: 3, verification: 3, identite: 3, contrat: 10 };
+/** Open days that others take: until a card has paid, a cheque comes, papers are read, a large withdrawal is checked. */
+const DELAIS = { carte: 1, cheque: 5, papiers: 3, verification: 3, identite: 3, contrat: 10 };
 
 const isPasse = (depuis: string | undefined, jours: number) => !!depuis && joursOuvresApres(depuis, jours) <= jour();
 const isVenu = (date?: string) => !!date && date.slice(0, 10) <= jour();
@@ -156,13 +157,16 @@ function suivre(saver: Saver, operation: Operation) {
   }
 }
 
-/** What others do. Nobody but the bank says that a card has paid. */
+/** What others do. Only the bank says that a card has paid: soon, or never. */
 function attendre(saver: Saver, operation: Operation) {
   const { dateDeLaDemande, reglements = [], instructions = [] } = operation;
   const seuil = instructions.find(({ sensDeclenchement }) => sensDeclenchement);
   if (seuil && !isAtteint(seuil)) {
     if (seuil.datePeremption && seuil.datePeremption.slice(0, 10) < jour()) perimer(saver, operation);
     return;
+  }
+  if (reglements.some(({ type }) => type === 'CBQIN') && isPasse(dateDeLaDemande, DELAIS.carte)) {
+    return annuler(saver, operation);
   }
   const demande = saver.demandes?.find(({ id }) => id === operation.idDS);
   const isPret =
@@ -374,6 +378,10 @@ function suivreContrat(saver: Saver, operation: OperationContrat) {
   const detail = versement ?? arbitrage;
   const execution = saver.ordres?.[detail?.referenceOperation ?? ''];
   if (!detail || !execution || !['FIN_SAISIE', 'VALIDE'].includes(detail.codeStatutDemande)) return;
+  if (detail.codeStatutDemande === 'FIN_SAISIE' && versement?.codeModePaiement === 'CB') {
+    if (isPasse(demandeLe, DELAIS.carte)) annulerPer(saver, operation);
+    return;
+  }
   if (detail.codeStatutDemande === 'FIN_SAISIE' && versement?.codeModePaiement === 'CHQ') {
     if (!isPasse(demandeLe, DELAIS.cheque)) return;
     detail.codeStatutDemande = 'VALIDE';

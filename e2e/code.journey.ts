@@ -1,6 +1,6 @@
 import { type Page } from '@playwright/test';
-import { CAMILLE, LUCIE, press, SOFIA } from './envois.ts';
-import { confirmByCode, expect, goOn, it, logIn } from './support.ts';
+import { CAMILLE, LUCIE, press, SOFIA, typeCode } from './envois.ts';
+import { confirmByCode, expect, goOn, it, logIn, test } from './support.ts';
 
 const IBAN = 'FR1420041010050500013M02606';
 const CONFIRMATION = /confirmOperation/;
@@ -184,4 +184,75 @@ it('who leaves while the code is on its way reads that nothing has left', async 
     if (quitter !== abandonner) await goOn(page);
   }
   expect(await demo.sent(path)).toEqual([]);
+});
+
+/** Scripts that a slow network still brings; answers what lets them through. */
+async function retenir(page: Page, scripts: RegExp) {
+  let passer!: () => void;
+  const passage = new Promise<void>((resolve) => (passer = resolve));
+  const demande = page.waitForRequest(scripts);
+  await page.route(scripts, async (route) => {
+    await passage;
+    await route.continue();
+  });
+  return { demande, passer };
+}
+
+test('who goes back while the dialog of the code is still coming finds a page that answers', async ({ page }) => {
+  await logIn(page, LUCIE);
+  await FORMULAIRES['a payment'].open(page);
+  const { demande, passer } = await retenir(page, /\.js$/);
+  await press(page, 'Envoyer');
+  await demande;
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await goOn(page);
+  await expect(page.getByRole('button', { name: 'Envoyer' })).toBeEnabled();
+  passer();
+  await expect(page.getByText("Votre demande n'est pas partie")).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
+test('the dialog of the code stands as long as its page does, and gives the keyboard its place back', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, LUCIE);
+  const { open, path } = FORMULAIRES['a payment'];
+  await open(page);
+  const dialog = page.getByRole('dialog');
+  const envoyer = page.getByRole('button', { name: 'Envoyer' });
+  const suivre = (lien: string) => page.evaluate((lien) => void (location.hash = lien), lien);
+
+  await expect(envoyer).toBeEnabled();
+  await envoyer.press('Enter');
+  await dialog.getByRole('button', { name: 'Retour' }).press('Enter');
+  await expect(envoyer).toBeFocused();
+
+  // The order looks at what is held for the last time: the link waits for it.
+  await envoyer.press('Enter');
+  const confirmer = await typeCode(page, demo);
+  await demo.fault({ path: '/api/individu', method: 'GET', delay: 600_000 });
+  await confirmer.click();
+  await suivre('/operations');
+  await expect(page).toHaveURL(/versement-recap$/);
+  await expect(dialog).toBeVisible();
+  await demo.repair();
+  await expect(page.getByRole('heading', { name: /est enregistrée/ })).toBeVisible();
+  expect(await demo.sent(path)).toHaveLength(1);
+
+  // The code comes while the next page does.
+  await open(page);
+  await demo.fault({ path: CONFIRMATION.source, delay: 600_000 });
+  await envoyer.click();
+  const { demande, passer } = await retenir(page, /divep\.routes/);
+  await suivre('/divep');
+  await demande;
+  await demo.repair();
+  await expect(dialog).toBeVisible();
+  passer();
+  await expect(page.getByText("Votre demande n'est pas partie")).toBeVisible();
+  await expect(dialog).toHaveCount(0);
+  expect(await demo.sent(path)).toHaveLength(1);
+  await press(page, 'Voir');
+  await expect(page).toHaveURL(/#\/versement/);
 });

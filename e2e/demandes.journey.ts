@@ -127,7 +127,7 @@ test.describe('the papers of a pending request', () => {
       await button(page, 'Envoyer mes documents').click();
       await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
       await page.goto('/#/upload?reference=DS-2');
-      if (isMeme && isRepondu) await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+      if (isMeme) await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
       else await expect(champs).toHaveCount(2);
     });
 

@@ -581,6 +581,26 @@ test('a retirement date is declared once, with the papers of the second pack', a
   await expect(button(page, 'Déclarer ma date de retraite')).toHaveCount(0);
 });
 
+it('who leaves while a retirement date is on its way, and comes back, is not asked for it again', async ({
+  page,
+  demo,
+}) => {
+  await open(page, 'entreprises');
+  await button(page, 'Déclarer ma date de retraite').click();
+  await dialogOf(page).getByLabel('Date de votre départ').fill(jour());
+  await demo.fault({ path: 'dateRetraite', delay: 600_000 });
+  await button(page, 'Continuer').click();
+  await expect.poll(async () => names(await changes(demo))).toContain('dateRetraite');
+  await page.goto('/#/profil');
+  await expect(page.getByRole('heading', { name: 'Mon profil' })).toBeVisible();
+  await page.goto('/#/profil/entreprises');
+  await expect(button(page, 'Déclarer ma date de retraite')).toBeVisible();
+  await demo.repair();
+  await expect(page.getByText('Votre demande est enregistrée')).toBeVisible();
+  await expect(page.getByText('Votre date de retraite est enregistrée')).toBeVisible();
+  await expect(dialogOf(page)).toHaveCount(0);
+});
+
 for (const [flagRetraiteJustifiee, suite] of [
   [true, 'il est déjà pris en charge'],
   [false, 'Ce changement est annulé'],

@@ -1,4 +1,5 @@
 import { type Page } from '@playwright/test';
+import { fondsOf } from '../demo-backend/fonds.ts';
 import { jour, jourDansMois, minuit, prochainDuMois } from '../demo-backend/jours.ts';
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
 import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
@@ -247,6 +248,33 @@ test('an early release takes what was locked first, from each fund of a piloted 
 });
 
 const DEUX_DATES = [pee('501', [avoir('101', 500), avoir('104', 2000, dansAnnees(3))], { idDispositif: '9101' })];
+
+it('parts of one fund that come free at two dates are sold for what they are worth together', async ({
+  page,
+  demo,
+}) => {
+  // Each half of a cent would be rounded up.
+  const nbParts = Array.from({ length: 10_000 }, (_, i) => 50 + i / 10_000).find((parts) => {
+    const centimes = parts * fondsOf('104').vl! * 100;
+    return Math.abs((centimes % 1) - 0.6) < 0.05;
+  })!;
+  const avoirs = [undefined, dansAnnees(3)].map((echeance) => ({ idFonds: '104', nbParts, echeance }));
+  await start(page, demo, [pee('501', avoirs, { idDispositif: '9101' })]);
+  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  while (!page.url().endsWith('recap')) await goOn(page);
+  const vendu = /Vous vendez PEE ([\d ,]+) €.*? disponibles.*? 20\d\d ([\d ]+,\d\d) €.*? débloquées ([\d ]+,\d\d) €/;
+  await expect.poll(() => read(page)).toMatch(vendu);
+  const centimes = vendu
+    .exec(await read(page))!
+    .slice(1)
+    .map((montant) => Number(montant.replace(/\D/g, '')));
+  expect(centimes[0]).toBe(centimes[1] + centimes[2]);
+  await expect(page.getByText('Vous avez demandé')).toHaveCount(0);
+});
 
 it('a home is bought: papers, a notary, one batch of files, and the money leaves once', async ({ page, demo }) => {
   await start(page, demo, DEUX_DATES);

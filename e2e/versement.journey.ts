@@ -1463,6 +1463,25 @@ it('what was added is told also where nobody knows what else can be', async ({ p
   await expect.poll(() => read(page)).toMatch(/Réessayer En \d+ Ajouté par l'entreprise 325,08 € Questions/);
 });
 
+it('of each employer it is told what is added: of one without a plan, and of one that was left', async ({
+  page,
+  demo,
+}) => {
+  const NADIA = '58246913';
+  await logInTo(page, '/versement/abondement', NADIA);
+  const employeur = page.getByLabel('Avec quelle entreprise');
+  const inconnu = page.getByText("Nous n'avons pas pu vérifier ce que votre entreprise peut encore ajouter");
+  await demo.fault({ path: 'api/entreprise/502$', status: 500 });
+  await employeur.selectOption('Fonderie Morel');
+  await expect(inconnu).toBeVisible();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByText("Cette entreprise n'ajoute rien en ce moment")).toBeVisible();
+  await expect(inconnu).toHaveCount(0);
+  await employeur.selectOption('Ateliers du Lac');
+  await expect(page.getByText("Ajouté par l'entreprise").first()).toBeVisible();
+});
+
 it('a second employer, too, adds nothing more in the last days of a year', async ({ page, demo }) => {
   await demo.jour({ jour: `${jour().slice(0, 4)}-12-31` });
   await logInTo(page, '/versement/abondement', '68024179');

@@ -273,7 +273,10 @@ const VIES: Vie[] = [
       7: '',
     },
   },
-  { ...verser('CBQIN', 40), lignes: { 0: 'Versement 40,00 € Demande enregistrée Paiement par carte à confirmer' } },
+  {
+    ...verser('CBQIN', 40),
+    lignes: { 0: 'Versement 40,00 € Demande enregistrée Paiement par carte à confirmer', 1: '' },
+  },
   {
     ...verser('PRELEV', 60, 'Mensuelle'),
     lignes: {

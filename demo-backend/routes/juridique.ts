@@ -1,9 +1,9 @@
 import type { FastifyInstance } from 'fastify';
-import { DEBLOCAGES, DEBLOCAGES_CONTRAT, REFERENTIELS } from '../referentiel.ts';
+import { DEBLOCAGES_CONTRAT, getDeblocages, REFERENTIELS } from '../referentiel.ts';
 
 export function juridiqueCalls(app: FastifyInstance) {
   app.get<{ Querystring: { typeMotif?: string } }>('/api/juridique/referentiels', ({ query }) => ({
     listBaseJuridique: query.typeMotif ? DEBLOCAGES_CONTRAT : REFERENTIELS,
   }));
-  app.get('/api/juridique/deblocages', () => ({ listBaseJuridique: DEBLOCAGES }));
+  app.get('/api/juridique/deblocages', () => ({ listBaseJuridique: getDeblocages() }));
 }

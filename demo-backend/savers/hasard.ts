@@ -134,7 +134,13 @@ function tirerAvoirs(r: Tirage, fonds: readonly string[], jours: readonly (strin
 }
 
 /** The plans of one card: parts that are managed apart, pockets, or the compartments of a contract. */
-function tirerCarte(r: Tirage, { idEntreprise: id }: Employeur, carte: number, isRetraite: boolean): Plan[] {
+function tirerCarte(
+  r: Tirage,
+  { idEntreprise: id }: Employeur,
+  carte: number,
+  isRetraite: boolean,
+  isContrat: boolean,
+): Plan[] {
   const numero = `9${carte}`;
   const liberation = r.un(['06-01', '04-15', '01-01']);
   const jours = [undefined, ...[3, 1, 2, 5].map((annees) => dansAnnees(annees, liberation))];
@@ -231,7 +237,8 @@ function tirerCarte(r: Tirage, { idEntreprise: id }: Employeur, carte: number, i
       offre: ['105', '201', '206'],
     }),
   ];
-  const plans = r.un([epargne, epargne, epargne, collectif, collectif, collectif, contrat, titres])();
+  const genres = isContrat ? [contrat] : [epargne, epargne, epargne, collectif, collectif, collectif, contrat, titres];
+  const plans = r.un(genres)();
   // Plans of one employer have names of their own.
   const nommer = (libelle = '') => (carte > 1 ? `${libelle} ${carte}` : libelle);
   return plans.map((plan) => ({
@@ -453,8 +460,10 @@ export function tirerSaver(r: Tirage): Saver {
     ...(r.parfois(4) && { sousStatut: 'EXPATRIE' }),
     ...(r.parfois(4) && { etablissementDto: { flagVvNonAutorise: true } }),
   }));
-  const plans = Array.from({ length: r.un([1, 2, 1, 3, 4, 5]) }, (_, carte) =>
-    tirerCarte(r, r.un(employeurs), carte + 1, isRetraite),
+  // Who holds contracts alone gives all orders there.
+  const isContrats = r.parfois(15);
+  const plans = Array.from({ length: r.un(isContrats ? [1, 1, 2] : [1, 2, 1, 3, 4, 5]) }, (_, carte) =>
+    tirerCarte(r, r.un(employeurs), carte + 1, isRetraite, isContrats),
   ).flat();
   const percu = r.un([0, 360, 812.37, 1000]);
   const conseille =

@@ -37,6 +37,8 @@ function retrait(numero: number, code: string, changes: Partial<DemandeTenue> = 
       evenementMotifDto: {},
       idDS: id,
       referenceDS,
+      montantNet: undefined,
+      montantNetEstime: 300,
       instructions: [ligne(PEE, '103', 300, { type: 'RACH_TIT', dateEcheance: minuit(dansAnnees(2)) })],
     }),
     {

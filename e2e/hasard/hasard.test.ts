@@ -54,7 +54,7 @@ async function vieillir(
   // Other orders are under way: some of their money may be in no plan.
   const vecu = await vivre(serveur, LOGIN, r, async () => {
     const isSortie = isContratDemande(serveur.demo.savers.get(LOGIN)!);
-    const voulus = isSortie ? ['/arbitrage', '/versement'] : ['/rachat', '/divep'];
+    const voulus = isSortie ? ['/arbitrage', '/versement'] : ['/rachat', '/divep', '/demande-rente'];
     const { chemin, reponses, ...parcours } = await parcourir(serveur, LOGIN, r, voulus);
     tous.push({ chemin, reponses });
     faute = getFaute({ chemin, reponses, ...parcours });

@@ -254,8 +254,8 @@ const getFinAnnee = ({ operations = [], plans }: Saver, programmes: Saver['racha
       .map(({ montantBrut }) => montantBrut),
   );
 
-/** Prices move until that day. */
-const ECART_PRIX = 0.05;
+/** Prices move until the day that was told. */
+export const ECART_PRIX = 0.05;
 
 /** The last one takes a small rest along: a price of the last night decides whether it is small enough. */
 const getPetitsRestes = (avant: Saver, { rachatsProgrammes = [] }: Saver) =>

@@ -18,6 +18,7 @@ import { PelRecapComponent } from '@app/arbitrage-per/recap/pel-recap.component'
 import { PelChoixSourceComponent } from '@app/arbitrage-per/source/pel-choix-source.component';
 import { type Prevision } from '@app/core/flux';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
+import { type ContratPer } from '@app/core/individu';
 import { isAchatLogement, type Pack } from '@app/core/juridique';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getSomme } from '@app/core/utils/money';
@@ -115,6 +116,8 @@ export interface Demande {
   envoyer: (idLotUpload?: string) => Observable<unknown>;
   /** The managed plans whose risk or date it changes. */
   pilotes?: readonly string[];
+  /** The contract that becomes an annuity, and what is told of its savings. */
+  rente?: { contrat: ContratPer; montant?: number };
 }
 
 /** Money that a page lets a saver have: of all plans, or of one, or of a fund. */
@@ -284,13 +287,13 @@ page(RachatAccueilComponent, async (p, r, _, offrir) => {
   if (empechement) throw new Ferme(empechement);
   offrir({ montant: p['disponible'](), isDisponible: true });
   const contrats = p['provider'].demandeContrat.rente() ? [] : p['contrats']();
-  if (contrats.length && r.parfois(50)) {
+  const cas = p['groupes']().flatMap((groupe) => groupe.cas);
+  if (contrats.length && (r.parfois(50) || !(cas.length || p['disponible']()))) {
     const { contrat, groupes } = r.un(contrats);
     const { idSousMotif } = r.un(groupes.flatMap((groupe) => groupe.cas));
     await p['partir']({ parcours: 'CONTRAT', idSousMotif, date: jour(-18), idContrat: contrat.idContrat });
     return '';
   }
-  const cas = p['groupes']().flatMap((groupe) => groupe.cas);
   if (p['disponible']() > 0 && !(cas.length && r.parfois(40))) {
     await p['partir']({ parcours: 'DISPO' });
     return '';
@@ -408,15 +411,19 @@ page(ChoixRenteComponent, (p, r) => {
 });
 page(RenteDonneesPersonnellesComponent, async (p) => void (await p['provider'].chemin.avancer()));
 page(RenteDocumentsComponent, (p) => {
-  const base = p['base']();
-  return base ? { packs: base.listePacks, envoyer: p['provider'].envoyer } : 'the papers are still to come';
+  const [base, contrat] = [p['base'](), p['provider'].contrat()!];
+  const rente = { contrat, montant: p['provider'].getEpargne(contrat) };
+  return base ? { packs: base.listePacks, envoyer: p['provider'].envoyer, rente } : 'the papers are still to come';
 });
 
 page(TransfertChoixComponent, (p, r) => {
   if (!p['destinations']().length) throw new Ferme('nothing can be brought');
   p['vers'].set(r.un(p['destinations']()).valeur);
+  // With several contracts nobody knows which one becomes an annuity.
+  if (p['rente']()) return RIEN;
   if (p['isVersContrat']()) p['idContrat'].set(r.un(p['contrats']()).valeur);
   else p['motif'].set(r.un(p['motifs']()).valeur);
+  return '';
 });
 page(TransfertDocumentsComponent, (p) => {
   const base = p['base']();

@@ -156,7 +156,7 @@ const LOT = 'lot';
 
 /** With all its papers, or without any: these can follow. */
 async function envoyerDemande(
-  { packs, envoyer, pilotes }: Demande,
+  { packs, envoyer, pilotes, rente }: Demande,
   saver: () => Saver,
   r: Tirage,
 ): Promise<DemandeEnvoyee> {
@@ -170,7 +170,7 @@ async function envoyerDemande(
   const suivis = saver()
     .plans.filter(({ idDispositif }) => pilotes?.includes(idDispositif))
     .map((plan) => ({ ...structuredClone(plan), cibles: getCibles(plan) }));
-  return { quand: jour(), refus, pilotes: suivis };
+  return { quand: jour(), refus, pilotes: suivis, rente };
 }
 
 async function envoyerSigne(

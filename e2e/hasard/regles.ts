@@ -15,8 +15,8 @@ import { fondsOuverts, isDisponible, isPilote, valeurOf } from '../../demo-backe
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
 import { type RetraitsAVenir } from './avenir.ts';
 import { getAjouts, getMouvements, isPayeUneAutreAnnee, SORTIE } from './bilan.ts';
-import { getCommandes, JOURS, type Vecu } from './jours.ts';
-import { type Offre, type Signature } from './pages.ts';
+import { ECART_PRIX, getCommandes, JOURS, type Vecu } from './jours.ts';
+import { type Demande, type Offre, type Signature } from './pages.ts';
 
 /** What became of a saver's way through the pages. */
 export interface Parcours {
@@ -39,7 +39,7 @@ export interface Parcours {
   demande?: DemandeEnvoyee;
 }
 
-export interface DemandeEnvoyee {
+export interface DemandeEnvoyee extends Pick<Demande, 'rente'> {
   quand: string;
   /** Why the back end did not take it. */
   refus: string;
@@ -221,10 +221,9 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       }
     );
   },
-  'a payment goes into the pocket that was named': ({ deductibles, operations, apres }) =>
+  'a payment goes into the pocket that was named': ({ deductibles, avant, apres }) =>
     deductibles &&
-    operations
-      .flatMap(({ instructions = [] }) => instructions)
+    getMouvements(apres, avant)
       .filter(({ origineAvoirs }) => origineAvoirs !== 'ABD')
       .map(({ idDispositif }) => apres.plans.find((plan) => plan.idDispositif === idDispositif)?.naturePoche)
       .filter((poche) => poche && !deductibles.includes(POCHES.get(poche))),
@@ -239,7 +238,7 @@ const SUITES: Record<string, Regle<Suite>> = {
       getParts(apres.plans, -1),
     ];
     // An insurer tells what it is paid apart, and a letter about savings that fall due only what becomes of them.
-    const assures = avant.plans.filter(({ idContratPER }) => idContratPER).map(({ idDispositif }) => idDispositif);
+    const assures = apres.plans.filter(({ idContratPER }) => idContratPER).map(({ idDispositif }) => idDispositif);
     const echues = (apres.operations ?? [])
       .filter(({ type }) => type === 'ECHLEG')
       .map(({ operationCollective: lettre }) => `${lettre?.idDispositif1}/${idFondsDe(lettre?.libelleFonds1)}`);
@@ -371,8 +370,6 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       .suivis.filter(({ id, action, suite }) => !id.includes('/') && !action && !suite?.date && !suite?.limite)
       // Regular withdrawals go on coming.
       .filter(({ id }) => lus.at(-SEMAINES)!.suivis.some((suivi) => suivi.id === id))
-      // Only the bank says whether a card has paid: the details tell what to do.
-      .filter(({ suite }) => !suite?.key.endsWith('.carte'))
       .map(({ id, nom, etat, suite }) => `${id} ${nom} ${etat} ${suite?.key}`),
   "what the plans hold, and what is on its way there, is shown as the saver's": ({ lus }) =>
     lus.flatMap(({ jour, totaux }) =>
@@ -493,6 +490,29 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       const isSansReponse = operation && isParDefaut(operation) && operation.statut !== 'EN_COURS';
       return isSansReponse && !isCommeDit(operation, dits, apres) ? [{ dits, operation }] : [];
     }),
+  'an annuity takes what was told, with what came in before it, and nothing comes any more': ({
+    demandes,
+    faits,
+    apres,
+  }) =>
+    demandes.flatMap(({ quand, rente }): unknown[] => {
+      const montant = rente && getMontantRente(apres, rente.contrat.numeroContrat);
+      if (!montant) return [];
+      const { idContrat } = rente.contrat;
+      const plans = apres.plans.filter(({ idContratPER }) => idContratPER === idContrat);
+      const operations = (apres.operationsPer ?? []).filter((une) => une.idContrat === idContrat);
+      const venus = operations.flatMap(({ versement }) =>
+        versement && faits[versement.referenceOperation] > quand ? versement.montantVersementNet : [],
+      );
+      // Other orders take from an insured plan, and pay into it.
+      const isContrat = plans.every(({ codeRegroupement }) => codeRegroupement === 'RC');
+      const dit = isContrat && rente.montant ? getSomme([rente.montant, ...venus]) : undefined;
+      return [
+        ecart(dit, montant, montant * ECART_PRIX) || [],
+        plans.filter(({ avoirs }) => avoirs.length),
+        operations.filter(({ prochain }) => prochain),
+      ].flat();
+    }),
   'a contract pays its interest before it is empty': ({ apres }) =>
     (apres.operations ?? []).filter(
       ({ codeLibelleComm, reglements = [], instructions = [] }) =>
@@ -532,6 +552,14 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     );
   },
 };
+
+/** What a contract held when it became an annuity, as its letter tells. */
+const getMontantRente = ({ evenements = [], documents = {} }: Saver, numeroContrat: string) =>
+  evenements
+    .filter(({ codeProduit }) => codeProduit.startsWith('EVT-PER-RENTE'))
+    .filter(({ idRU = '' }) => documents[idRU]?.includes(numeroContrat))
+    .map(({ data = '{}' }) => (JSON.parse(data) as { MT_BRUT: number }).MT_BRUT)
+    .at(0);
 
 type Placement = NonNullable<Operation['instructions']>[number];
 

@@ -1,6 +1,6 @@
 import { AUJOURDHUI } from './aujourdhui.ts';
 import { vi } from 'vitest';
-import { jourReel, setAvance, setOrigine } from '../../demo-backend/jours.ts';
+import { jourReel, setOrigine } from '../../demo-backend/jours.ts';
 import { tirerSaver } from '../../demo-backend/savers/hasard.ts';
 import { type Saver } from '../../demo-backend/savers/saver.ts';
 import { type Tirage } from '../../demo-backend/savers/tirage.ts';
@@ -36,10 +36,10 @@ function tirerMoment(r: Tirage): number {
 export function tirer(r: Tirage) {
   const moment = tirerMoment(r);
   vi.setSystemTime(moment);
-  setAvance(0);
   setOrigine(jourReel());
+  // What others have asked for is no repetition.
+  serveur.demo.reset();
   serveur.demo.savers.clear();
-  serveur.demo.vivre();
   return { moment, saver: tirerSaver(r) };
 }
 

@@ -111,8 +111,8 @@ function getVente(ligne: LigneRachat, suivis: readonly SuiviRachat[]): { montant
   const isSansPapiers =
     ligne.avoirs === 'INDISPO' && ventes.some(({ arrivee }) => 'sansDate' in arrivee && arrivee.sansDate === 'papiers');
   return {
-    // Rounded as the back end does: parts of several dates are sold apart.
-    montant: isChiffree ? getSomme(ventes.map((vente) => valoriser([vente]))) : ligne.montant,
+    // As the order's details will tell it: what is sold of one fund at several dates is rounded once.
+    montant: isChiffree ? getSomme(ventes.map((vente) => vente.montantNet ?? valoriser([vente]))) : ligne.montant,
     jour: ligne.seuil || isSansPapiers || !date ? undefined : transformDateToIso(date),
   };
 }

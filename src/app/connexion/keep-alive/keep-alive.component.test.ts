@@ -145,17 +145,16 @@ describe('KeepAliveComponent', () => {
     },
   );
 
-  test('who was away while an order leaves is logged out once that has its end', async () => {
+  test('who comes back while an order leaves reads what became of it', async () => {
     await start();
     isEnRoute.mockReturnValue(true);
     document.dispatchEvent(new Event('pause'));
     sleep(120);
     document.dispatchEvent(new Event('resume'));
-    wait(10);
     expect(navigateByUrl).not.toHaveBeenCalled();
     isEnRoute.mockReturnValue(false);
-    wait(1);
-    expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith(...left('/journal'));
+    wait(10);
+    expect(navigateByUrl).not.toHaveBeenCalled();
   });
 
   test.each([

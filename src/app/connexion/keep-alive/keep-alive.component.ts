@@ -70,21 +70,17 @@ export class KeepAliveComponent {
 
   private comeBack() {
     this.check();
-    // What is on its way tells its end first.
-    if (!this.isPartiLongtemps()) this.leftAt = undefined;
+    this.leftAt = undefined;
     this.navigation.isAilleurs = false;
-  }
-
-  private isPartiLongtemps() {
-    return this.leftAt !== undefined && secondsSince(this.leftAt) >= TIMER_WHEN_LEAVING_APP;
   }
 
   private check() {
     // The session has ended in another page, or the browser has emptied its storage.
     if (!isSessionOuverte()) return void this.sessions.resume();
     const left = getTempsRestant();
-    const isParti = this.isPartiLongtemps() && !this.isProtectedByBiometrics && !this.dialogs.isEnRoute();
-    if (isParti || left <= 0) this.logout(true);
+    const away = this.leftAt !== undefined && secondsSince(this.leftAt) >= TIMER_WHEN_LEAVING_APP;
+    // Who comes back while an order leaves reads what became of it.
+    if ((away && !this.isProtectedByBiometrics && !this.dialogs.isEnRoute()) || left <= 0) this.logout(true);
     else if (left > TIMER_FOR_KEEPING_IT_ALIVE) this.dialog?.close();
     else if (!this.dialog) this.ask();
   }

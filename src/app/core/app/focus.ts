@@ -12,9 +12,13 @@ export const getDernierFocus = () => dernier;
 export const isQuitte = ({ currentTarget, relatedTarget }: FocusEvent) =>
   relatedTarget instanceof Node && !(currentTarget as Node).contains(relatedTarget);
 
-/** Whose place has left the page goes on with what has come there, or at the heading above. */
+/** Whose place has left the page goes on with what has come there, or at the heading above. One that rests has it afterwards. */
 export function reprendreFocus(perdu = dernier) {
-  if (!perdu || perdu.isConnected || document.activeElement !== document.body) return;
+  if (!perdu || document.activeElement !== document.body) return;
+  if (perdu.isConnected) {
+    dernier = perdu;
+    return;
+  }
   const restes = lieux.get(perdu)?.filter((lieu) => lieu instanceof HTMLElement && lieu.matches('body *'));
   const reperes = (restes as HTMLElement[] | undefined)?.map((lieu) => lieu.querySelector<HTMLElement>(REPERES));
   const repere = reperes?.find((element) => !!element);

@@ -48,6 +48,7 @@ export class Envois {
 
   async envoyer<Recu>(envoi: Envoi<Recu>): Promise<Issue<Recu> | undefined> {
     const { avant, flux, signe, change } = envoi;
+    const { url } = this.router;
     const page = getPage(this.router);
     let isLeft = false;
     let isConduit = false;
@@ -70,7 +71,7 @@ export class Envois {
       const connues = await this.lire(envoi.chercher);
       if (isOver) return undefined;
       // A flow that was left begins anew: nothing of it is sent.
-      if (flux && isLeft) return isConduit ? undefined : this.dire('non_parti', envoi.lieu);
+      if (flux && isLeft) return isConduit ? undefined : this.dire('non_parti', url);
       if (flux && !(await flux.envoyer(connues, signe))) return { etat: 'inconnu' };
       const id = flux?.id();
       const issue = await this.attendre({ ...envoi, envoyer: () => envoi.envoyer(lot) }, connues);
@@ -84,7 +85,7 @@ export class Envois {
       return this.dire(issue.etat, envoi.lieu, issue.etat === 'refuse' ? getRaison(issue.refus) : '');
     } catch (failure) {
       if (!isQuittee()) throw failure;
-      return isOver ? undefined : this.dire('non_parti', envoi.lieu);
+      return isOver ? undefined : this.dire('non_parti', envoi.lieu && url);
     } finally {
       end.unsubscribe();
       this.pages.update((pages) => pages.filter((_, i) => i !== pages.indexOf(page)));
@@ -95,9 +96,9 @@ export class Envois {
     return this.router.currentNavigation()?.extras.info === CONDUIT.info;
   }
 
-  /** The saver is leaving what has not been sent yet. */
-  async quitter(lieu?: string): Promise<void> {
-    if (!this.isConduit()) await this.dire('non_parti', lieu);
+  /** The saver is leaving what has not been sent yet. It can be begun anew on its page. */
+  async quitter(page: string): Promise<void> {
+    if (!this.isConduit()) await this.dire('non_parti', page);
   }
 
   /** The references that are known now; none when they can't be read. */

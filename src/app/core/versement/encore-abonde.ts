@@ -26,10 +26,13 @@ const isOuvert = ({ entreprise, emploi }: Contexte) =>
   !emploi?.etablissementDto?.flagVvNonAutorise &&
   !isPourPlusTard(emploi?.dtAccessVV);
 
+/** The next price is known the day after: then a payment given today is placed at the earliest, and its year counts. */
+export const getPremierPlacement = (joursAvantPrix = 1) =>
+  addWorkingDaysToDate(addDaysToDate(getAujourdhui(), joursAvantPrix), 1);
+
 /**
- * The next price is known the day after: then the payment is placed, and its year counts. Where a fund has none each day, the
- * next one can be a week away: a piloted plan buys all of its funds, elsewhere one that earns the top-up is enough. What an
- * empty plan buys may not be known.
+ * Where a fund has no price each day, the next one can be a week away: a piloted plan buys all of its funds, elsewhere one
+ * that earns the top-up is enough. What an empty plan buys may not be known.
  */
 function isPlaceCetteAnnee({ gestion, positionsSalarieFondsDto: fonds }: Plan) {
   const isPilote = gestion === 'pilote';
@@ -37,9 +40,7 @@ function isPlaceCetteAnnee({ gestion, positionsSalarieFondsDto: fonds }: Plan) {
     .filter((un) => prendArgent(un, 'VV') && (isPilote || un.flagAbondableVV))
     .map(({ periodiciteVlFonds }) => isQuotidien(periodiciteVlFonds));
   const isLent = isPilote ? rapides.includes(false) : !rapides.includes(true);
-  const aujourdhui = getAujourdhui();
-  const placement = addWorkingDaysToDate(addDaysToDate(aujourdhui, isLent ? 7 : 1), 1);
-  return placement.getUTCFullYear() === aujourdhui.getUTCFullYear();
+  return getPremierPlacement(isLent ? 7 : 1).getUTCFullYear() === getAujourdhui().getUTCFullYear();
 }
 
 /** The plans that take a payment today. */

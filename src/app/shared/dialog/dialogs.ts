@@ -62,6 +62,8 @@ function lireDuTitre(id: string): boolean {
 interface Opened {
   content: Content;
   dialog: MatDialogRef<unknown>;
+  /** The address of the page that opened it. */
+  page: string;
   /** Ends with its place in the browser's history. */
   ferme: Promise<unknown>;
 }
@@ -77,6 +79,7 @@ interface Opened {
 @Injectable({ providedIn: 'root' })
 export class Dialogs {
   private readonly injector = inject(Injector);
+  private readonly router = inject(Router);
   private widgetLoaded?: MatDialog;
   private envois?: Envois;
   private uploads?: UploadService;
@@ -91,15 +94,15 @@ export class Dialogs {
       const dialog = target instanceof Element && target.closest('mat-dialog-container');
       if (dialog) this.filled.add(dialog.id);
     });
-    // A page may open a dialog while the move to it is ending: only those of the former page close.
-    let ofFormerPage: Opened[] = [];
-    inject(Router).events.subscribe((event) => {
+    // Either page may open a dialog while the move is ending: only those of the former one close.
+    let before: Opened[] = [];
+    this.router.events.subscribe((event) => {
       if (event instanceof NavigationStart) {
         this.moves++;
-        ofFormerPage = this.opened;
+        before = this.opened;
       }
       if (event instanceof NavigationEnd) {
-        this.leave(ofFormerPage);
+        this.leave(this.opened.filter((one) => before.includes(one) || one.page !== this.router.url));
         accorderPlaces();
       }
     });
@@ -137,7 +140,7 @@ export class Dialogs {
     const content = await contenu;
     if (this.awaited.has(content) || this.isOpen(content)) return undefined;
     this.awaited.add(content);
-    const dialogs = await this.widget().finally(() => this.awaited.delete(content));
+    const dialogs = await this.charger().finally(() => this.awaited.delete(content));
     if (moves !== this.moves) return undefined;
 
     const ouvreur = getDernierFocus();
@@ -146,6 +149,8 @@ export class Dialogs {
       restoreFocus: document.activeElement === document.body ? ouvreur : true,
       ...config,
       disableClose: true,
+      // The page may stay: a guard keeps it, or the next one is long in coming.
+      closeOnNavigation: false,
     });
     if (config?.isRempli) this.filled.add(dialog.id);
     if (!config?.disableClose) this.closeOnTap(dialog);
@@ -156,7 +161,7 @@ export class Dialogs {
     };
     const answer = firstValueFrom(dialog.afterClosed().pipe(tap(oublier)));
     const ferme = libre.then(() => answer);
-    const opened = { content, dialog, ferme };
+    const opened = { content, dialog, page: this.router.url, ferme };
     this.opened = [...this.opened, opened];
     this.holdFocus(dialog, !config?.ariaDescribedBy);
     return { ferme };
@@ -237,7 +242,8 @@ export class Dialogs {
     return this.opened.some((opened) => (!content || opened.content === content) && opened.dialog.getState() === 0);
   }
 
-  private async widget() {
+  /** What every dialog needs, so that the next one opens at once. */
+  async charger() {
     if (!this.widgetLoaded) {
       const [{ MatDialog }, { Envois }, { UploadService }] = await Promise.all([
         import('@angular/material/dialog'),

@@ -79,6 +79,8 @@ export class DossierService {
         const suite = code
           ? await this.securisation.securiser(code, envoi.envoyer, apercu?.(saisie), envoi)
           : await this.envois.envoyer({ ...envoi, envoyer: () => envoi.envoyer() });
+        // Only from the code there is a way back to the form: this page was left, though it may be open again.
+        if (!suite && !code) return issue;
         issue = suite ?? issue;
         if (!suite || suite.etat === 'accepte') continue;
         const raison = suite.etat === 'refuse' ? getRaison(suite.refus) : '';

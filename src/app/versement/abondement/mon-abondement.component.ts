@@ -5,6 +5,7 @@ import { AbondementService } from '@app/core/versement/abondement.service';
 import { getAbondement, isCalculeAilleurs, isRegleDite } from '@app/core/versement/regles-abondement';
 import { type OrigineAbondement } from './origines';
 import { DispositifsState } from '@app/core/dispositifs';
+import { GetEntrepriseRequest } from '@app/core/entreprise';
 import { isParti, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
@@ -78,14 +79,17 @@ export class MonAbondementComponent {
   );
 
   private readonly presents = computed(() => this.salaries().filter(({ statut }) => statut === 'PRESENT'));
-  protected readonly id = signal(this.getEmployeur());
+  private readonly premier = this.getEmployeur();
+  protected readonly id = signal(this.premier);
   /** The present ones, and the one that the page begins with. */
   protected readonly employeurs = computed(() =>
-    this.salaries().filter((emploi) => this.presents().includes(emploi) || emploi.idEntreprise === this.id()),
+    this.salaries().filter((emploi) => this.presents().includes(emploi) || emploi.idEntreprise === this.premier),
   );
   protected readonly entreprise = computed(() => this.offre.entreprise(this.id()));
   protected readonly inconnus = computed(() =>
-    this.entreprise() ? this.offre.inconnus() : ['versement#ui.page.versement.choix.abondement_erreur'],
+    this.entreprise() || this.donnees.isLoading()
+      ? this.offre.inconnus()
+      : ['versement#ui.page.versement.choix.abondement_erreur'],
   );
   /** Payments can still earn something. */
   protected readonly isOuvert = computed(() => {
@@ -108,6 +112,8 @@ export class MonAbondementComponent {
     stream: ({ params: { id, isCommunique, isOuvert } }) => {
       const proposes$ = isOuvert ? this.offre.getProposes(id, 'abondement') : of([]);
       return forkJoin({
+        // Its record opens the rest. Only those of the saver's plans are there already.
+        entreprise: optionnel(this.store.dispatch(new GetEntrepriseRequest(id))),
         lignes: optionnel(this.abondement.getLignes(id)),
         proposes: optionnel(proposes$.pipe(map((liste) => ({ liste })))),
         abondables: isCommunique ? optionnel(this.abondement.getDispositifsAbondables(id)) : of(undefined),
@@ -178,6 +184,7 @@ export class MonAbondementComponent {
   }
 
   protected reessayer() {
+    this.offre.reessayer().subscribe();
     this.operations.reload();
     this.donnees.reload();
   }

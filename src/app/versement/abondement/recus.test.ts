@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { type LigneAbondement } from '@app/core/versement/abondement.model';
 import { type Operation } from '@app/core/operation';
 import { getAjoutPrevu, getLibelleOrigine, getOriginesRecues } from './recus';
+
+afterEach(() => vi.useRealTimers());
 
 test.each([
   ['PERIODIQUE', undefined, 'abduni'],
@@ -30,14 +32,16 @@ test('one line for each origin, named as its first', () => {
   ]);
 });
 
-test.each<[string, Partial<Operation>, number]>([
-  ['a payment', {}, 90.3],
+test.each<[string, Partial<Operation>, number, string?]>([
+  ['a cheque that can still come this year', {}, 90.3, '2026-12-29'],
+  ['a cheque that can only be placed next year', {}, 0, '2026-12-30'],
   ['one that is placed this year', { datePrevComptaFCP: '2026-12-31' }, 90.3],
   ['one that is placed next year', { datePrevComptaFCP: '2027-01-04' }, 0],
   ["another employer's", { idEnt: '2' }, 0],
   ['a letter without an answer', { casDeGestion: 'INT', statut: 'EN_COURS' }, 0],
   ['a switch, whose share was added long ago', { type: 'ARB' }, 0],
-])('what is under way brings of the top-up: %s', (_, ordre, attendu) => {
+])('what is under way brings of the top-up: %s', (_, ordre, attendu, jour = '2026-03-10') => {
+  vi.setSystemTime(`${jour}T12:00Z`);
   const versement = {
     type: 'SOUS',
     statut: 'VALIDE',

@@ -4,6 +4,7 @@ import { getJour } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
 import { type LigneAbondement } from '@app/core/versement/abondement.model';
+import { getPremierPlacement } from '@app/core/versement/encore-abonde';
 
 const TEXTE = 'abondement#ui.page.abondement.';
 
@@ -30,14 +31,17 @@ export function getOriginesRecues(lignes: readonly LigneAbondement[], code: stri
   }));
 }
 
-/** What orders that are under way will bring of this year's top-up: that of a payment belongs to the year in which it is placed. */
+/**
+ * What orders that are under way will bring of this year's top-up: that of a payment belongs to the year in which it is placed.
+ * One that still waits for its money is placed as if it were given today, or later.
+ */
 export function getAjoutPrevu(ordres: readonly Operation[], idEntreprise: string, annee: number): number {
   const siens = ordres.filter((ordre) => ordre.idEnt === idEntreprise && !attendReponse(ordre));
   return getSomme(
     siens.map((ordre) => {
-      const jour = getJourPrevu(ordre);
+      const jour = getJourPrevu(ordre) ?? getPremierPlacement();
       const ajout = getAjout(ordre);
-      return jour && getJour(jour) > `${annee}-12-31` ? 0 : (ajout?.net ?? ajout?.montant);
+      return getJour(jour) > `${annee}-12-31` ? 0 : (ajout?.net ?? ajout?.montant);
     }),
   );
 }

@@ -4,7 +4,7 @@ import { type Envoi, Envois, type Issue } from '@app/core/envoi';
 import { type OperationCode } from '@app/core/individu';
 import { CoordonneesService } from '@app/core/individu/coordonnees.service';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { filter, firstValueFrom, type Observable, take, takeUntil } from 'rxjs';
+import { filter, firstValueFrom, forkJoin, type Observable, take, takeUntil } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { type Securisation } from './securisation-operation.component';
 
@@ -33,33 +33,33 @@ export class SecurisationService {
     if (this.enCours()) return undefined;
     this.enCours.set(true);
     const { url } = this.router;
-    const isQuittee = () => this.router.url !== url;
     const left$ = this.router.events.pipe(
-      filter((event) => event instanceof NavigationEnd && isQuittee()),
+      filter((event) => event instanceof NavigationEnd && this.router.url !== url),
       take(1),
     );
     let isParti = false;
-    const depart = left$.subscribe(() => isParti || this.envois.quitter(envoi.lieu));
+    const depart = left$.subscribe(() => isParti || this.envois.quitter(url));
     let echec: { failure: unknown } | undefined;
     try {
       const confirmer = () => this.coordonnees.postConfirmOperation([code]);
-      const confirmation = await firstValueFrom(confirmer().pipe(takeUntil(left$)), { defaultValue: undefined });
-      if (!confirmation) return undefined;
-      const { SecurisationOperationComponent } = await import('./securisation-operation.component');
-      if (isQuittee()) return undefined;
+      const pret$ = forkJoin([confirmer(), import('./securisation-operation.component'), this.dialogs.charger()]);
+      const pret = await firstValueFrom(pret$.pipe(takeUntil(left$)), { defaultValue: undefined });
+      if (!pret) return undefined;
+      const [confirmation, { SecurisationOperationComponent }] = pret;
       const data: Securisation = {
         confirmation,
         confirmer,
         submit: async (proof) => {
           isParti = true;
           try {
-            return await this.envois.envoyer({ ...envoi, envoyer: () => submit(proof), isProuve: true });
+            const issue = await this.envois.envoyer({ ...envoi, envoyer: () => submit(proof), isProuve: true });
+            isParti = issue?.etat !== 'refuse';
+            return issue;
           } catch (failure) {
             // It closes the dialog, and the page tells it.
             echec = { failure };
-            return undefined;
-          } finally {
             isParti = false;
+            return undefined;
           }
         },
         apercu,

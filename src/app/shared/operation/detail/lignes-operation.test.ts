@@ -47,3 +47,14 @@ test.each([
   const lignes = getLignesOperation(uneOperation({ type, ...FAIT, canalValidation }), 'terminee');
   expect(lignes.flatMap(({ label, valeur }) => (label.endsWith('.canal') ? valeur : []))).toEqual(attendu);
 });
+
+test.each([
+  [31.7763, ['partsechues', 'dateattente']],
+  [0, []],
+])('savings that fell due, of which %d parts were left: how many, and since when', (nbPartsSource, attendues) => {
+  const echue = { nbPartsSource, montantSource: nbPartsSource } as Operation['specifiqueEcheanceLegale'];
+  const operationCollective = { dateAttente: '2026-03-05' } as Operation['operationCollective'];
+  const operation = uneOperation({ type: 'ECHLEG', specifiqueEcheanceLegale: echue, operationCollective });
+  const noms = getLignesOperation(operation, 'annulee').map(({ label }) => label.split('.').at(-1)!);
+  expect(noms.filter((nom) => ['partsechues', 'dateattente'].includes(nom))).toEqual(attendues);
+});

@@ -122,7 +122,9 @@ export function getLignesOperation(
   entreprise?: string,
   motif?: string,
 ): LigneDetail[] {
-  const { operationCollective: collective, specifiqueEcheanceLegale: echue } = operation;
+  const { operationCollective: collective, specifiqueEcheanceLegale } = operation;
+  // Of savings that had left before, no parts fell due.
+  const partsEchues = specifiqueEcheanceLegale?.nbPartsSource || undefined;
   const { libelleFonds1: fonds, libelleFonds2: origine } = collective ?? {};
   const { depart } = getEffet(operation);
   const brut = getBrut(operation);
@@ -134,11 +136,11 @@ export function getLignesOperation(
     origine
       ? texte('fondorg', origine)
       : texte('fond', isPerimee(operation) ? getOrdreSeuil(operation)?.nomFonds : fonds),
-    nombre('partsechues', echue?.nbPartsSource),
+    nombre('partsechues', partsEchues),
     nombre('partsreinvesties', operation.nombrePartsReinvesties),
     nombre('partsarbitrees', operation.nombrePartsArbitres),
     nombre('partsreglees', operation.nombrePartsReglees),
-    jour('dateattente', echue && collective?.dateAttente),
+    jour('dateattente', partsEchues ? collective?.dateAttente : undefined),
     prix('dividende', collective?.valeurUnitaireCoupon),
     prix('vlavant', collective?.vlAvant),
     prix('vlapres', collective?.vlApres),
