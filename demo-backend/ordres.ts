@@ -122,6 +122,13 @@ export const isEnMouvement = (saver: Saver, plans: readonly Plan[]) =>
     .filter(({ idDispositif }) => plans.some((plan) => plan.idDispositif === idDispositif))
     .some(({ isNeuf, execution }) => !!execution && (!isNeuf || execution <= joursOuvresApres(jour(), 1)));
 
+/** New money is still to come to these plans, from a payment or the answer to a letter. A contract has its own payments. */
+export const isAlimente = (saver: Saver, plans: readonly Plan[]) =>
+  ordresOuverts(saver)
+    .filter(([id]) => saver.operations?.some(({ idOpeInd }) => idOpeInd === id))
+    .flatMap(([, { mouvements }]) => mouvements)
+    .some(({ idDispositif, isNeuf }) => isNeuf && plans.some((plan) => plan.idDispositif === idDispositif));
+
 /** What a plan is still to get from other savings. A payment comes from elsewhere. */
 export const enRoute = (saver: Saver, idPlan: string) =>
   ordresOuverts(saver)

@@ -4,9 +4,11 @@ import { jour, minuit, setAvance } from './jours.ts';
 import { valeurOf } from './portefeuille.ts';
 import { SAVERS } from './savers/index.ts';
 import type { DemandeTenue, Saver } from './savers/saver.ts';
+import { repondreBulletin } from './reponses-bulletins.ts';
 import { pochesOf } from './sorties-per.ts';
 import { enregistrerVersementPer } from './versements-per.ts';
-import { passer } from './vie.testing.ts';
+import { enregistrerVersement } from './versements.ts';
+import { passer, passerJusqua } from './vie.testing.ts';
 
 const CONTRAT = { id: '7005', affilie: 'A-905' };
 let saver: Saver;
@@ -83,4 +85,42 @@ test('an annuity takes a payment that is debited these days; what is still await
   expect(dits()).toEqual(expect.arrayContaining(['EVT-PER-VVL-ANNULATION', 'EVT-PER-VVP-ARRET']));
   expect(lire('EVT-PER-RENTE-ANNUELLE').MT_RENTE / 0.04 - avant).toBeGreaterThan(900);
   expect(saver.ordres).toEqual({});
+});
+
+test.each([
+  [
+    'days that the saver has placed there',
+    (idDispositif: string) =>
+      repondreBulletin(saver, 'L-CET', {
+        valType: 'pourcentage',
+        nombreJours: 10,
+        nombreJoursAbd: 0,
+        instructions: [{ idDispositif, idFonds: '107', valeur: 100 }],
+      }),
+  ],
+  [
+    'a cheque',
+    (idDispositif: string) =>
+      enregistrerVersement(
+        saver,
+        {
+          montant: 1500,
+          idEnt: '501',
+          typeReglement: 'CHQIN',
+          instructions: [{ idDispositif, idFonds: '107', valeur: 1500 }],
+        },
+        false,
+      ),
+  ],
+])('an annuity from an insured PER takes along %s, and nothing comes later', (_, placer) => {
+  saver = structuredClone(SAVERS['92345678']);
+  const plan = saver.plans.find(({ idDispositif }) => idDispositif === '8202')!;
+  plan.idContratPER = CONTRAT.id;
+  const avant = tenu();
+  placer(plan.idDispositif);
+  demander('rente', jour(-30));
+  passerJusqua(saver, () => !!plan.dateRente);
+  expect(lire('EVT-PER-RENTE-ANNUELLE').MT_BRUT - avant).toBeGreaterThan(1000);
+  passer(saver, 40);
+  expect(tenu()).toBe(0);
 });

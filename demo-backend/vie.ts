@@ -30,6 +30,7 @@ import {
   blocageOf,
   changerProjet,
   deplacer,
+  isAlimente,
   isEntreFonds,
   isEnMouvement,
   libererRetraite,
@@ -94,7 +95,8 @@ function repondre(saver: Saver, demande: DemandeTenue) {
   const isChangement = !!avant && isPasse(completeLe, DELAIS.identite);
   // All of a contract is paid out, and all that a former employer holds moves: what only changes funds belongs to it.
   const vides = idContrat ? pochesOf(saver, idContrat) : plansQuittes(saver, demande);
-  if (isEtudiee && isEnMouvement(saver, vides)) return;
+  // An annuity closes the contract: nothing that was to be placed there could come any more.
+  if (isEtudiee && (isEnMouvement(saver, vides) || (demande.rente && isAlimente(saver, vides)))) return;
   if (isEtudiee && isRetraite) {
     libererRetraite(saver);
     raconter(saver, 'EVT-IND-MAJ-RETRAITE', undefined, { categoriePortail: 'MISE_A_JOUR' });

@@ -256,3 +256,15 @@ test('the dialog of the code stands as long as its page does, and gives the keyb
   await press(page, 'Voir');
   await expect(page).toHaveURL(/#\/versement/);
 });
+
+it('an account whose check is on its way is given up aloud', async ({ page, demo }) => {
+  await logIn(page, SOFIA);
+  await page.goto('/#/profil/coordonnees-bancaires');
+  await page.getByRole('button', { name: /^Changer de compte(?!.*prélev)/ }).click();
+  await page.getByLabel('IBAN').fill(IBAN);
+  await page.getByLabel('BIC').fill('AGRIFRPP');
+  await demo.fault({ path: 'verification', delay: 600_000 });
+  await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Retour' }).click();
+  await expect(page.getByText("Votre demande n'est pas partie")).toBeVisible();
+});

@@ -14,7 +14,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogModule } from '@angular/material/dialog';
-import { AppProvider } from '@app/core/app/app.provider';
+import { direNonParti } from '@app/core/envoi/non-parti';
 import { type BaseJuridique, BasesJuridiquesService, getPacksEnLigne } from '@app/core/juridique';
 import { AuthState, type Droit } from '@app/core/security';
 import { isAccepte, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
@@ -114,7 +114,6 @@ import { type PapiersChoisis } from './changements.service';
   `,
 })
 export class FormulairePapiersComponent implements OnInit {
-  private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly upload = inject(UploadService);
   private readonly bases = inject(BasesJuridiquesService);
@@ -157,9 +156,7 @@ export class FormulairePapiersComponent implements OnInit {
   protected readonly pending = signal(false);
 
   constructor() {
-    this.destroyRef.onDestroy(() => {
-      if (this.pending()) this.app.showSnackBar({ message: 'ui.component.envoi.tard.non_parti' });
-    });
+    direNonParti(this.pending);
   }
 
   ngOnInit() {

@@ -1,4 +1,5 @@
 import { HttpErrorResponse } from '@angular/common/http';
+import { AppProvider } from '@app/core/app/app.provider';
 import { TestBed } from '@angular/core/testing';
 import { IbanService } from '@app/core/individu/iban.service';
 import { Store } from '@ngxs/store';
@@ -20,6 +21,7 @@ async function open(answer: Observable<unknown>) {
         provide: Store,
         useValue: { dispatch: () => of(undefined), selectSignal: () => () => ({ listePacks: packs }) },
       },
+      { provide: AppProvider, useValue: {} },
       textesParCle,
     ],
   });

@@ -1,5 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Component, DestroyRef, inject, input, output, signal } from '@angular/core';
+import { direNonParti } from '@app/core/envoi/non-parti';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IbanService } from '@app/core/individu/iban.service';
 import { readAsDataUrl } from '@vek/calls';
@@ -42,6 +43,10 @@ export class IbanChangePelComponent {
 
   protected readonly pending = signal(false);
   protected readonly erreur = signal('');
+
+  constructor() {
+    direNonParti(this.pending);
+  }
 
   protected verify({ iban, bic, choisis, pieces }: SaisieIban) {
     this.pending.set(true);

@@ -1,4 +1,5 @@
 import { Component, DestroyRef, inject, input, output, signal } from '@angular/core';
+import { direNonParti } from '@app/core/envoi/non-parti';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type CompteBancaire, type CompteVerifie, IbanService } from '@app/core/individu/iban.service';
 import { isAccepte, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
@@ -33,6 +34,10 @@ export class IbanChangeComponent {
 
   protected readonly pending = signal(false);
   protected readonly erreur = signal('');
+
+  constructor() {
+    direNonParti(this.pending);
+  }
 
   protected verify({ iban, bic, choisis, pieces, base }: SaisieIban) {
     const avant = this.compte();
