@@ -7,7 +7,7 @@ import { expect as soon, type Page } from '@playwright/test';
 /** As the journeys expect it, also where none of them runs. */
 const expect = soon.configure({ timeout: 20_000 });
 
-/** The screen has an answer: no wait without end, no way sideways, nobody kept out. */
+/** The screen has an answer: no wait without end, no way sideways, also with letters twice as large, nobody kept out. */
 export async function expectReadable(page: Page) {
   await expect(page.getByRole('progressbar')).toHaveCount(0);
   const sentences = () => page.locator('body').innerText();
