@@ -193,7 +193,7 @@ for (const [nom, entrer] of [
     await expect.poll(() => demo.sent(/session\/logout/)).toHaveLength(1);
     await dialog.getByRole('button', { name: 'Fermer' }).click();
     await expect(page.getByLabel('Identifiant')).toBeVisible();
-    await expect(page).toHaveURL(/#\/connexion$/);
+    await expect(page).toHaveURL(/#\/connexion\b/);
     await page.goto('/#/dashboard');
     await expect(page).toHaveURL(/#\/connexion$/);
   });

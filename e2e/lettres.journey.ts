@@ -784,14 +784,14 @@ test('many plans: each fund has its rule, each kind of plan its notice, and a cl
     ['Horizon Sérénité', '7502'],
     ['Actions Monde', '7503'],
   ]) {
-    await page.getByRole('button', { name: new RegExp(`Complété.*${fonds}`) }).click();
+    await page.getByRole('button', { name: new RegExp(`Voir ce que.*${fonds}`) }).click();
     await expect(page.getByRole('dialog')).toContainText("l'entreprise ajoute");
     await page.keyboard.press('Escape');
     expect((await demo.requests(/abondement\/regles/)).at(-1)!.url).toContain(`/501/${plan}/INT?cadre=NORMAL`);
   }
   await goOn(page);
   await expect(page.getByText('Votre épargne pour la retraite')).toBeVisible();
-  await expect(page.getByRole('button', { name: /Complété/ })).toHaveCount(0);
+  await expect(page.getByRole('button', { name: /Complété|Voir ce que/ })).toHaveCount(0);
 
   await page.goto('/#/transfert-cet/M-CET');
   await expect(page.getByText('15 jours')).toBeVisible();

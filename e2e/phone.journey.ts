@@ -53,6 +53,24 @@ test('biometrics open the account, guard it in the background, and wait after a 
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
 });
 
+test('of a deceased saver biometrics tell whom to call, once, and then leave the login alone', async ({
+  page,
+  demo,
+  phone,
+}) => {
+  await phone.keepSession();
+  await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Decede' } });
+  await page.goto('/');
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toContainText('le décès de son titulaire nous a été signalé');
+  await dialog.getByRole('button', { name: 'Fermer' }).click();
+  await expect(page.getByRole('button', { name: 'sans mot de passe' })).toBeVisible();
+  // It would be asked by itself after a moment.
+  await page.waitForTimeout(1_000);
+  expect(phone.prompts).toBe(1);
+  await expect(dialog).toHaveCount(0);
+});
+
 test('refused biometrics leave the way by the password', async ({ page, demo, phone }) => {
   await phone.keepSession();
   phone.refusal = 'AUTHENTICATION_FAILED';

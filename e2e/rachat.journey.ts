@@ -267,12 +267,12 @@ it('parts of one fund that come free at two dates are sold for what they are wor
   await goOn(page);
   while (!page.url().endsWith('recap')) await goOn(page);
   const vendu = /Vous vendez PEE ([\d ,]+) €.*? disponibles.*? 20\d\d ([\d ]+,\d\d) €.*? débloquées ([\d ]+,\d\d) €/;
-  const getEcart = async () => {
-    const montants = vendu.exec(await read(page))?.slice(1) ?? [];
+  const getEcart = (lu: string) => {
+    const montants = vendu.exec(lu)?.slice(1) ?? [];
     const [total, ...ventes] = montants.map((montant) => Number(montant.replace(/\D/g, '')));
     return total - ventes.reduce((somme, vente) => somme + vente, 0);
   };
-  await expect.poll(getEcart).toBe(0);
+  await expect.poll(() => read(page).then(getEcart)).toBe(0);
   await expect(page.getByText('Vous avez demandé')).toHaveCount(0);
 });
 

@@ -7,15 +7,21 @@ import { expect as soon, type Page } from '@playwright/test';
 /** As the journeys expect it, also where none of them runs. */
 const expect = soon.configure({ timeout: 20_000 });
 
-/** The screen has an answer: no wait without end, no way sideways, nobody kept out. */
+/** The screen has an answer: no wait without end, no way sideways, also with letters twice as large, nobody kept out. */
 export async function expectReadable(page: Page) {
   await expect(page.getByRole('progressbar')).toHaveCount(0);
   const sentences = () => page.locator('body').innerText();
   await expect.poll(sentences, 'a space after each sentence').not.toMatch(/[a-zà-ÿ][.!?][A-ZÀ-Ý]/);
   const size = page.viewportSize()!;
   await page.setViewportSize({ ...size, width: 320 });
-  const overflow = () => page.evaluate(() => document.documentElement.scrollWidth - innerWidth);
-  await expect.poll(overflow, 'px to scroll sideways').toBeLessThanOrEqual(0);
+  for (const lettres of ['200%', '']) {
+    const overflow = () =>
+      page.evaluate((lettres) => {
+        document.documentElement.style.fontSize = lettres;
+        return document.documentElement.scrollWidth - innerWidth;
+      }, lettres);
+    await expect.poll(overflow, `px to scroll sideways, with letters of ${lettres || '100%'}`).toBeLessThanOrEqual(0);
+  }
   await page.setViewportSize(size);
   await expectAccessible(page);
 }

@@ -86,7 +86,7 @@ export const hasSession: CanActivateFn = (route, { url }) => {
   );
 };
 
-/** Ends the session at once, and tells whom to call. */
+/** Ends the session at once, and tells whom to call. A phone does not open the account again by itself. */
 async function fermerCompte(injector: Injector) {
   const fin = injector.get(SessionService).end();
   try {
@@ -94,7 +94,7 @@ async function fermerCompte(injector: Injector) {
     await injector.get(ConnexionProvider).tellDeceased();
     await fin;
   } finally {
-    injector.get(NavigationService).restart('/connexion');
+    injector.get(NavigationService).restart('/connexion?logout=true');
   }
 }
 

@@ -23,9 +23,16 @@ import { type Arrivee } from './prevision';
   styles: `
     li {
       display: flex;
+      flex-wrap: wrap;
       justify-content: space-between;
-      gap: var(--e3);
+      column-gap: var(--e3);
       max-width: 30em;
+    }
+    trad {
+      flex: 1 1 8em;
+    }
+    .montant {
+      margin-left: auto;
     }
   `,
 })

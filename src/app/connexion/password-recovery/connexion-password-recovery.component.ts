@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
+import { Component, computed, DestroyRef, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
 import { Envois } from '@app/core/envoi';
 import { type ForgottenPasswordSent } from '@app/core/security';
@@ -22,6 +22,7 @@ export class ConnexionPasswordRecoveryComponent {
   private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   private readonly envois = inject(Envois);
+  private readonly destroyRef = inject(DestroyRef);
 
   protected readonly navInformation = {
     text: { key: 'connexion#connexion.recuperer-mdp-titre' },
@@ -96,7 +97,10 @@ export class ConnexionPasswordRecoveryComponent {
       await this.dialogs.closeAll();
       // Without an answer the letter may be on its way: a second one would make its password useless.
       this.isInconnu.set(issue.etat === 'inconnu');
-      this.dialogs.open(this.success()).then(() => this.cancel());
+      this.dialogs.open(this.success()).then(() => {
+        // The dialog may have closed because the saver went to another page.
+        if (!this.destroyRef.destroyed) this.cancel();
+      });
       if (issue.etat === 'accepte') this.tag('validation_envoi_courrier');
     });
   }

@@ -151,6 +151,7 @@ const ICONES: Record<string, string> = {
     }
     .evenement > span {
       flex: 1;
+      min-width: 0;
     }
     form {
       padding: var(--e2) 0 var(--e4);

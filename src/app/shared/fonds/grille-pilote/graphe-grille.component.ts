@@ -25,6 +25,7 @@ import { getCouleurFamille, getGrapheGrille, getSeries, isFixe } from './grille'
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--e3);
     }
     ul {
@@ -32,15 +33,13 @@ import { getCouleurFamille, getGrapheGrille, getSeries, isFixe } from './grille'
       flex-wrap: wrap;
       gap: var(--e1) var(--e4);
     }
-    li {
-      display: flex;
-      align-items: center;
-      gap: var(--e2);
-    }
     i {
+      display: inline-block;
       width: 14px;
       height: 14px;
+      margin-right: var(--e2);
       border-radius: 3px;
+      vertical-align: -2px;
     }
   `,
 })
