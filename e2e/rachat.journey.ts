@@ -429,6 +429,11 @@ test('papers that come later: no day is promised before, and the confirmation sa
   // Available money waits for a check of its own.
   await expect(page.getByText('Nous vérifions les retraits à partir de 400,00')).toBeVisible();
   await expect(page.getByText('Le montant de ce retrait est élevé')).toBeVisible();
+  await demo.fault({ path: '/api/demandes$', status: 500 });
+  await page.reload();
+  await expect(page.getByText("Nous n'avons pas pu vérifier où en sont vos demandes.")).toBeVisible();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).first().click();
   const papiers = await page.getByRole('link', { name: 'Envoyer un justificatif' }).first().getAttribute('href');
   expect(await jours()).toBe(0);
   await page.goto(`/${papiers}`);

@@ -26,6 +26,8 @@ import type { Authentication } from '@app/core/security/auth.model';
 import type { CredentialOrSMSCode } from '@app/core/security';
 import { appeler } from '../jsdom/appel.ts';
 import { oublierEcoutes } from '../jsdom/fenetre.ts';
+import { serrer } from '../jsdom/style.ts';
+import { Dialogues } from './dialogues.ts';
 import { PERMISSIONS } from '../../demo-backend/routes/session.ts';
 import type { createServer } from '../../demo-backend/server.ts';
 import type { Message } from '../../demo-backend/messages.ts';
@@ -43,10 +45,15 @@ const resources = { 'fr-FR': lireTextes('fr-FR'), 'en-GB': lireTextes('en-GB') }
 /** A page waits for so long before it asks for what was typed. */
 const PAUSE = 400;
 
-/** The pages that were made before, for any saver. */
+/** The pages that were made before, and the buttons that were pressed, for any saver. */
 const faites = new Set<unknown>();
 
 TestBed.initTestEnvironment(BrowserTestingModule, platformBrowserTesting());
+
+/** They tell more, and lead nowhere. */
+const OUVREURS =
+  'main button:is(.bouton--lien, .ligne, [aria-expanded=false]):enabled:not(:is(app-abandon, app-cb-tessaro, app-effet-evenement, app-help-tabs, app-inconnus) *)';
+const OUI = { open: () => Promise.resolve(true), closeAll: () => Promise.resolve() };
 
 /** What is drawn begins here. */
 @Component({ imports: [RouterOutlet], template: '<router-outlet />' })
@@ -60,8 +67,13 @@ type Serveur = Awaited<ReturnType<typeof createServer>>;
 export class Application {
   private readonly pages = new Map<ActivatedRoute, object>();
   private enCours = 0;
-  /** What was said at the foot of the page. */
+  /** What was said at the foot of the page, or over it. */
   readonly dits: string[] = [];
+  private readonly ouverts = new Set<string>();
+  private readonly dialogues = new Dialogues(
+    (lignes) => this.dits.push(...lignes),
+    () => this.prouver(),
+  );
 
   private constructor(
     private readonly serveur: Serveur,
@@ -85,7 +97,7 @@ export class Application {
         ...appConfig.providers,
         { provide: HttpBackend, useValue: { handle: (request: HttpRequest<unknown>) => application.appeler(request) } },
         // Who is asked again says yes.
-        { provide: Dialogs, useValue: { open: () => Promise.resolve(true), closeAll: () => Promise.resolve() } },
+        { provide: Dialogs, useValue: isDessinee ? application.dialogues : OUI },
         { provide: ToastService, useValue: { showSnackBar: dire, showLink: dire } },
       ],
     });
@@ -113,14 +125,24 @@ export class Application {
   /** Nothing is on its way, and what waits for a pause has had it. */
   async calme() {
     const router = TestBed.inject(Router);
-    const isEnRoute = () => this.enCours > 0 || !!router.currentNavigation();
+    const isEnRoute = () => this.enCours > 0 || this.dialogues.isAttendu || !!router.currentNavigation();
     for (let tours = 0; tours < 3; tours++) {
       TestBed.tick();
       // Calls and scripts on their way don't grow old: the application would give them up.
       if (!isEnRoute()) vi.advanceTimersByTime(PAUSE);
       await new Promise((suite) => setImmediate(suite));
       if (isEnRoute()) tours = 0;
+      else if (tours === 2 && (await this.dialogues.repondre())) tours = 0;
     }
+  }
+
+  /** What a page does about an answer. It may open something that wants another one. */
+  async suivre<T>(suite: T | Promise<T>): Promise<T> {
+    let isFini = !this.isDessinee;
+    const finir = () => (isFini = true);
+    Promise.resolve(suite).then(finir, finir);
+    while (!isFini) await this.calme();
+    return suite;
   }
 
   get adresse() {
@@ -180,6 +202,40 @@ export class Application {
   private async attendreScripts() {
     await vi.dynamicImportSettled();
     await this.calme();
+  }
+
+  /** What is folded unfolds, and what opens over the page is read: of each kind one. */
+  async deplier(voir: (nom?: string, lues?: string[]) => void) {
+    for (const repli of document.querySelectorAll<HTMLDetailsElement>('details:not(app-help-tabs *)'))
+      repli.open = true;
+    voir();
+    this.dialogues.isLecteur = true;
+    for (const bouton of document.querySelectorAll<HTMLButtonElement>(OUVREURS)) {
+      const nom = serrer(bouton.textContent);
+      const [sorte] = nom.split(/[:?\d]/);
+      if (this.ouverts.has(sorte) || !bouton.isConnected) continue;
+      this.ouverts.add(sorte);
+      bouton.click();
+      // The first time, its scripts come late.
+      await (faites.has(sorte) ? this.calme() : this.attendreScripts());
+      faites.add(sorte);
+      const lues = this.dits.splice(0);
+      if (lues.length) voir(nom, lues);
+      else voir();
+    }
+    voir();
+    this.dialogues.isLecteur = false;
+  }
+
+  /** The last page is agreed to, and its order sent. */
+  async signer() {
+    for (const accord of document.querySelectorAll<HTMLInputElement>('main [type=checkbox][required]'))
+      if (!accord.checked) accord.click();
+    await this.calme();
+    document.querySelector<HTMLButtonElement>('app-etape .pied > button')?.click();
+    await this.calme();
+    // The code is asked for by a script of its own.
+    await this.attendreScripts();
   }
 
   /** A part of a page, or what it asks, as it stands beside others. */

@@ -10,7 +10,7 @@ import { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { completerFenetre } from '../jsdom/fenetre.ts';
 import { lireStyles, lireVu, serrer } from '../jsdom/style.ts';
 import { Application } from './application.ts';
-import { comparer, type Faute, getChange, isFondee, type Marche } from './lectures.ts';
+import { comparer, DESSUS, type Faute, getChange, isFondee, type Marche } from './lectures.ts';
 import { lireAccueil } from './pages.ts';
 import { avancer, getDeparts } from './parcours.ts';
 
@@ -25,10 +25,18 @@ const PAGES = 30;
 
 /** Behind the address of a page that is answered, and still open. */
 const REPONDUE = ' (answered)';
+/** Behind that of a page that is opened once an order has left. */
+const ENVOYE = ' (afterwards)';
 
 completerFenetre();
 
+/** Each order has its own. */
+const REFERENCE = /\b[0-9A-F]{8}\b/g;
+
 const rien = () => undefined;
+// Documents, and the page of a bank, open elsewhere.
+window.open = () => null;
+HTMLFormElement.prototype.submit = rien;
 
 /** The same saver again, to whom nothing has happened yet. */
 function accueillir(graine: number) {
@@ -36,6 +44,7 @@ function accueillir(graine: number) {
   const { saver } = tirer(r);
   Object.assign(saver.individu, { login: LOGIN, codeLangue: 'FRA' });
   serveur.demo.savers.set(LOGIN, saver);
+  serveur.demo.memory('demandesRecues').clear();
   serveur.demo.requests = [];
   return { saver, r };
 }
@@ -44,55 +53,79 @@ function accueillir(graine: number) {
 const tirerPage = (graine: number, adresse: string) =>
   new Tirage([...adresse].reduce((somme, lettre) => (Math.imul(somme, 31) + lettre.charCodeAt(0)) | 0, graine));
 
-/** Before anything is sent, all calls only read. */
+/** The calls since the last time. Before anything is sent, all of them only read. */
 const getLectures = () =>
-  [...new Set(serveur.demo.requests.map(({ method, url }) => `${method} ${url}`))].filter((une) =>
+  [...new Set(serveur.demo.requests.splice(0).map(({ method, url }) => `${method} ${url}`))].filter((une) =>
     une.includes(LECTURE),
   );
 
 function casser(lecture = '') {
   const [method, url = ''] = lecture.split(' ');
-  const path = `^${url.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}$`;
+  const path = `^${url.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replace(REFERENCE, REFERENCE.source)}$`;
   serveur.demo.faults = lecture ? [{ path, method, status: 500 }] : [];
 }
 
 function lire({ dits }: Application): string[] {
   lireStyles();
-  return [...lireVu(document.body).split('\n'), ...dits.splice(0)].map(serrer).filter(Boolean);
+  return [...lireVu(document.body).split('\n'), ...dits.splice(0)];
 }
 
 /** What was answered in flows: the first steps after a login are none. */
 const lireReponses = () =>
   Object.entries(TestBed.inject(Store).selectSnapshot(FluxState.tous)).flatMap(([nom, flux]) =>
-    nom !== 'accueil' && flux ? [flux.reponses] : [],
+    nom !== 'accueil' && Object.keys(flux?.reponses ?? {}).length ? [flux!.reponses] : [],
   );
 
-/** From page to page, to the last one, where nothing is sent; meanwhile one read fails. */
+/** From page to page, to the last one, whose order can then be sent; meanwhile one read fails. */
 async function marcher(graine: number, depart: string, pages = PAGES, panne?: string): Promise<Marche> {
   accueillir(graine);
   casser(panne);
   const application = await Application.ouvrir(serveur, LOGIN, true);
   const vues: Marche['vues'] = new Map();
-  const voir = (quand = '') => {
-    const page = application.adresse + quand;
-    const lignes = new Set([...(vues.get(page)?.lignes ?? []), ...lire(application)]);
+  let apres = '';
+  const voir = (quand = '', lues = lire(application), adresse = application.adresse) => {
+    const page = (adresse + apres + quand).replace(REFERENCE, '#');
+    const propres = lues.map((ligne) => serrer(ligne).replace(REFERENCE, '#')).filter(Boolean);
+    const lignes = new Set([...(vues.get(page)?.lignes ?? []), ...propres]);
     vues.set(page, { lignes, reponses: JSON.stringify(lireReponses()) });
+  };
+  const ouvrir = async () => {
+    await application.page();
+    await application.deplier((nom, lues) => voir(nom && DESSUS + nom, lues));
+  };
+  /** Answers whether it has left. Some savers then look at it, or begin another one. */
+  const envoyer = async () => {
+    const { adresse } = application;
+    casser(panne);
+    await application.signer();
+    voir('', application.dits.splice(0), adresse);
+    await ouvrir();
+    if (application.adresse === adresse) return false;
+    const r = tirerPage(graine, depart);
+    if (r.parfois(40)) {
+      apres = ENVOYE;
+      await application.aller(r.un(['/operations', depart]));
+      await ouvrir();
+    }
+    return true;
   };
   try {
     await application.aller(depart);
     for (let page = 1; ; page++) {
-      await application.page();
-      voir();
+      await ouvrir();
       if (page === pages) return { vues };
       const r = tirerPage(graine, application.adresse);
       const suite = await avancer(application, r, rien, () => voir(REPONDUE));
       if (typeof suite === 'string') {
         if (suite) return { vues, raison: suite };
-      } else if ('packs' in suite) return { vues, fin: `papers ${suite.packs.map(({ id }) => id)}` };
-      else {
+      } else if ('packs' in suite) {
+        const { packs, pilotes } = suite;
+        return { vues, fin: `papers ${packs.map(({ id }) => id)}`, envoyer: pilotes ? undefined : envoyer };
+      } else {
         const { prevision } = suite;
         const signee = prevision();
-        return signee ? { vues, fin: 'order', prevision, signee } : { vues, raison: 'nothing to sign' };
+        if (!signee) return { vues, raison: 'nothing to sign' };
+        return { vues, fin: 'order', prevision, signee, envoyer: signee.raison ? undefined : envoyer };
       }
     }
   } catch (raison) {
@@ -116,25 +149,32 @@ async function essayer(graine: number, depart: string, pages?: number): Promise<
   const fautes: Faute[] = [];
   const normale = await marcher(graine, depart, pages);
   const lectures = getLectures();
-  serveur.demo.requests = [];
   await regarder(normale);
-  for (const lecture of getLectures()) {
+  const dernieres = getLectures();
+  for (const lecture of dernieres) {
     const lignes = (await regarder(normale, lecture)) ?? (isFondee(depart, lecture) ? [] : ['+ nothing leaves']);
     fautes.push({ lecture, page: `${depart}, as the order leaves`, lignes });
   }
-  for (const lecture of lectures) {
+  getLectures();
+  const avant = { ...normale, vues: new Map(normale.vues) };
+  if ((await normale.envoyer?.()) === false) fautes.push({ lecture: '', page: depart, lignes: ['+ nothing leaves'] });
+  const suivantes = getLectures().filter((une) => une.startsWith('GET'));
+  for (const lecture of new Set([...lectures, ...suivantes])) {
     const autre = await marcher(graine, depart, pages, lecture);
-    fautes.push(...comparer(normale, autre, lecture));
-    fautes.push({
-      lecture,
-      page: `${depart}, once it answers again`,
-      lignes: (await regarder(autre, undefined, lecture)) ?? [],
-    });
+    // The last look asks for no others.
+    if (dernieres.includes(lecture)) {
+      const lignes = (await regarder(autre, undefined, lecture)) ?? [];
+      fautes.push({ lecture, page: `${depart}, once it answers again`, lignes });
+    }
+    // Without the others the last page says what it signs, and the confirmation repeats it.
+    const isSuivie = suivantes.includes(lecture);
+    if (isSuivie) await autre.envoyer?.();
+    fautes.push(...comparer(isSuivie ? normale : avant, autre, lecture));
   }
   return fautes.filter(({ lignes }) => lignes.length);
 }
 
-/** Where the saver goes from the home: to an order, and to some of the pages that it links to. */
+/** Where the saver goes from the home: to an order, and to one of the pages that it links to. */
 async function getChemins(graine: number) {
   const { saver, r } = accueillir(graine);
   const application = await Application.ouvrir(serveur, LOGIN, true);
@@ -148,7 +188,7 @@ async function getChemins(graine: number) {
     }));
   return [
     ...choisir([...accueil.ordres, ...getDeparts(saver, r)], 1),
-    ...choisir([...new Set(['/dashboard', ...liens])], 2, 1),
+    ...choisir([...new Set(['/dashboard', '/operations', '/versement/abondement', ...liens])], 1, 1),
   ];
 }
 

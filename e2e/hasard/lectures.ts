@@ -14,6 +14,8 @@ export interface Marche {
   fin?: string;
   prevision?: Prevue<Prevision>;
   signee?: Prevision;
+  /** Sends what the last page asks for, and reads what follows. */
+  envoyer?: () => Promise<boolean>;
   /** Why nobody came there. */
   raison?: string;
 }
@@ -71,7 +73,12 @@ const PERMIS: readonly Permis[] = [
     ferme: /^\/(rachat|demande|dispositif)/,
     pourquoi: 'which papers are asked for',
   },
-  { lecture: /\/optionsPaiement/, ordre: /^\/(prime|amed)/, pourquoi: 'the deadline of a letter runs' },
+  {
+    lecture: /\/optionsPaiement/,
+    ordre: /^\/(prime|amed)/,
+    lignes: /payé par|demandez-lui|vous recevez|sur votre compte|FR76/i,
+    pourquoi: 'the deadline of a letter runs: its last page has said that nobody knows who pays',
+  },
   {
     lecture: /\/api\/entreprise\/\d+$/,
     ferme: /^\/(versement|demande-rente|dispositif|arbitrage|divep)/,
@@ -82,7 +89,7 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/(api\/entreprise\/\d+|entreprises|per\/contrats|parametres\?nom=ACTIVATION-[A-Z-]+)$/,
     lignes:
-      /^. (verser|faire un versement|changer de fonds|demander une rente)$|n'accepte de versement|ce plan (est vide|vous permet)|une question|du lundi/i,
+      /^. (verser|faire un versement|changer de fonds|demander une rente)$|n'accepte de versement|ce plan (est vide|vous permet)|une question|du lundi|^\+ .*(contrat, |, CR-)/i,
     ouvre: /^\/(rachat\/frequence|arbitrage$)/,
     pourquoi: 'what is not known closes nothing, and the page behind tells',
   },
@@ -113,6 +120,16 @@ const PERMIS: readonly Permis[] = [
     ouvre: /^\/rachat\/avoirs-eligibles/,
     pourquoi: 'an event may free money that is on its way',
   },
+  {
+    lecture: /\/operations\?statut=/,
+    lignes: /^\+ opération en cours$/i,
+    pourquoi: 'what a fund keeps for an order is told without its name',
+  },
+  {
+    lecture: /\/(dispositifs|operations)\?/,
+    lignes: /^. environ [\d\s]+,\d\d €$/,
+    pourquoi: 'the next regular withdrawal is told as about its amount',
+  },
   { lecture: /DOC_FUTUR_RETRAITE/, lignes: /guide/i, pourquoi: 'nobody misses a guide that also stands elsewhere' },
   {
     lecture: /\/juridique\/|per\/contrats$/,
@@ -140,21 +157,43 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/dateVl\?/,
     lignes:
-      /prochain prix|prix chaque jour|prix ne change pas|bloqué (jusqu'au|environ)|^. (payé après|placé) (le|en)/i,
+      /prochain prix|au prix du|^- \d+(er)? \S+ \d{4}$|prix chaque jour|prix ne change pas|bloqué (jusqu'au|environ)|^. (payé après|placé|déduit) (le|en|de)/i,
     pourquoi: 'a day that is not known is told as about when, or not at all',
   },
   {
     lecture: /\/api\/demandes$/,
-    lignes: /^- (pour recevoir cet argent plus tôt|payé après le)/i,
+    lignes: /^- (pour recevoir cet argent plus tôt|payé après le|placement vers)|^\+ placé vers/i,
     pourquoi: 'when money arrives is not told where its account may still be checked; the last page says so',
   },
+  {
+    lecture: /\/operations\?|rachatsProgrammes|\/demandes$|dateVl/,
+    lignes: /retraits? réguliers? (de \d|finiront|peut)/,
+    pourquoi: 'the last page has said what nobody knows about them',
+  },
+  {
+    lecture: /\/dispositifs\?|\/operations\?/,
+    lignes: /en rente\. Nous vous écrirons/,
+    pourquoi: 'the page of the papers has said that the amount is not known',
+  },
+  {
+    lecture: /SEUIL_ALERTE/,
+    lignes: /ce changement atteint|une question|du lundi/i,
+    pourquoi: 'who has ordered it needs no warning',
+  },
+  { lecture: /PAIEMENT-NOTAIRE/, lignes: /aucun compte/i, pourquoi: 'who can pay no notary is asked for an account' },
+  { lecture: /^/, lignes: /pas encore à jour/, pourquoi: 'the page says what it misses by itself' },
   { lecture: /\/public\/configuration$/, lignes: /Serveur/, pourquoi: 'nobody misses a version' },
   { lecture: /\/public\/aide\/|\/egain\//, lignes: /^/, pourquoi: 'nobody misses help that also stands elsewhere' },
 ];
 
 /** How pages say that something could not be loaded. */
 const DIT =
-  /n['’](a|ont|avons) pas pu|ne s['’]affiche|ne savons pas|ne répond pas|réessay|pas (encore )?connue?s?\b|non connu|n['’]est pas disponible|s['’]il y en a\b/i;
+  /n['’](a|ont|avons) pas pu|ne s['’]affiche|ne savons pas|ne répond pas|réessay|pas (encore )?connue?s?\b|non connu|n['’]est pas disponible|ne s['’]ouvre pas|ne pouvons pas|contactez-nous pour en savoir plus|s['’]il y en a\b/i;
+
+const AUCUN = /\baucune?\b|\brien\b/i;
+
+/** Between the address of a page and what opens over it. */
+export const DESSUS = ' > ';
 
 const getPermis = (lecture: string) => PERMIS.filter((permis) => permis.lecture.test(lecture));
 
@@ -174,26 +213,34 @@ const getNeuves = (lignes: Vue['lignes'], connues: Vue['lignes']) => [...lignes]
 
 /** What a read that fails changes without a word. */
 export function comparer(normale: Marche, autre: Marche, lecture: string): Faute[] {
-  const pages = [...normale.vues.keys()];
+  const pages = [...normale.vues.keys()].filter((page) => !page.includes(DESSUS));
   const toutes = new Set([...normale.vues.values()].flatMap(({ lignes }) => [...lignes]));
   const neuves = new Map(
     [...autre.vues].map(([page, { lignes }]) => [page, getNeuves(lignes, normale.vues.get(page)?.lignes ?? toutes)]),
   );
   const isDite = (page: string) => !!neuves.get(page)?.some((ligne) => DIT.test(ligne));
+  // Nobody knows that there is none of what is missing, unless that stood there before.
+  const isFausse = (ligne: string) =>
+    AUCUN.test(ligne) && !DIT.test(ligne) && ![...toutes].some((connue) => connue.includes(ligne));
   const isDit = [...neuves.keys()].some(isDite);
   const ecart = pages.findIndex((page) => autre.vues.get(page)?.reponses !== normale.vues.get(page)?.reponses);
   // Who reads that a choice is missing makes another one: what follows can't be compared.
-  const communes = ecart < 0 ? pages : pages.slice(0, isDit ? ecart : ecart + 1);
+  const ouvertes = ecart < 0 ? pages : pages.slice(0, isDit ? ecart : ecart + 1);
+  const communes = [...normale.vues.keys()].filter((page) => ouvertes.includes(page.split(DESSUS)[0]));
   const permis = getPermis(lecture).flatMap(({ lignes = [] }) => lignes);
   // A page that only opens without the read can be the first to tell something.
   const ajoutees = [...autre.vues].filter(([page]) => !normale.vues.has(page));
   const dites = new Set(ajoutees.flatMap(([, { lignes }]) => [...lignes]));
   const fautes = communes.flatMap((page) => {
     const sienne = autre.vues.get(page);
-    if (!sienne || isDite(page)) return [];
+    if (!sienne) return [];
+    const siennes = neuves.get(page)!;
+    const perdues = getNeuves(normale.vues.get(page)!.lignes, new Set([...sienne.lignes, ...dites]));
     const lignes = [
-      ...getNeuves(normale.vues.get(page)!.lignes, new Set([...sienne.lignes, ...dites])).map((ligne) => `- ${ligne}`),
-      ...neuves.get(page)!.map((ligne) => `+ ${ligne}`),
+      ...(isDite(page) || isDite(page.split(DESSUS)[0]) ? [] : perdues)
+        .filter((ligne) => !siennes.some((neuve) => neuve.includes(ligne)))
+        .map((ligne) => `- ${ligne}`),
+      ...siennes.filter((ligne) => !isDite(page) || isFausse(ligne)).map((ligne) => `+ ${ligne}`),
     ];
     return { lecture, page, lignes: lignes.filter((ligne) => !permis.some((un) => un.test(ligne))) };
   });

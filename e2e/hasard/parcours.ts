@@ -129,7 +129,7 @@ export async function avancer(
   if (!repondre) throw new Error(`Nobody knows how to answer ${page.constructor.name} at ${adresse}`);
   let raison = '';
   for (let essai = 0; essai < ESSAIS; essai++) {
-    const reponse = await repondre(page, r, application.inject, offrir);
+    const reponse = await application.suivre(repondre(page, r, application.inject, offrir));
     if (typeof reponse === 'object') return reponse;
     await application.calme();
     if (application.adresse !== adresse) return '';
@@ -137,7 +137,7 @@ export async function avancer(
     raison = reponse || page.raison?.() || '';
     if (isAilleurs(raison)) return raison;
     if (raison) continue;
-    await (page.next?.() ?? page.suivant?.());
+    await application.suivre(page.next?.() ?? page.suivant?.());
     await application.calme();
     if (application.adresse !== adresse) return '';
   }

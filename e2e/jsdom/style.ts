@@ -79,12 +79,8 @@ function getDisplay(element: Element): string {
   return display;
 }
 
-/** It stands on a line, or in a cell, of its own. */
-const isBloc = (element: Element) =>
-  getDisplay(element) !== 'inline' || /flex|grid/.test(element.parentElement ? getDisplay(element.parentElement) : '');
-
-export const isCache = (element: Element): boolean =>
-  !!element.closest('[hidden], details:not([open]) > :not(summary)') || getDisplay(element) === 'none';
+const CACHE = '[hidden], details:not([open]) > :not(summary)';
+export const isCache = (element: Element): boolean => !!element.closest(CACHE) || getDisplay(element) === 'none';
 
 /** A line as it is read. */
 export const serrer = (texte: string) =>
@@ -94,10 +90,16 @@ export const serrer = (texte: string) =>
     .trim();
 
 /** The text with its lines, as it is seen. `dire` may say something in place of an element. */
-export function lireVu(node: Node, dire: (element: Element) => string | undefined = () => undefined): string {
+export const lireVu = (node: Node, dire: (element: Element) => string | undefined = () => undefined): string =>
+  node.parentElement?.closest(CACHE) ? '' : lire(node, node.parentElement ? getDisplay(node.parentElement) : '', dire);
+
+function lire(node: Node, autour: string, dire: (element: Element) => string | undefined): string {
   if (node.nodeType === Node.TEXT_NODE) return node.textContent!;
-  if (!(node instanceof Element)) return '';
-  if (node.matches('script, style') || isCache(node)) return '';
-  const texte = dire(node) ?? [...node.childNodes].map((fils) => lireVu(fils, dire)).join('');
-  return node.localName === 'br' || isBloc(node) ? `\n${texte}\n` : texte;
+  if (!(node instanceof Element) || node.matches(`script, style, ${CACHE}`)) return '';
+  const display = getDisplay(node);
+  if (display === 'none') return '';
+  const texte = dire(node) ?? [...node.childNodes].map((fils) => lire(fils, display, dire)).join('');
+  // It stands on a line, or in a cell, of its own.
+  const isBloc = display !== 'inline' || /flex|grid/.test(autour) || node.localName === 'br';
+  return isBloc ? `\n${texte}\n` : texte;
 }

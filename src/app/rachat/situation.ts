@@ -44,7 +44,6 @@ export class SituationRachat {
 
   readonly individu = this.store.selectSignal(IndividuState.individu);
   readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
-  readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
   private readonly principale = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
 
   load(): Observable<unknown> {

@@ -49,10 +49,10 @@ export class DemandesService {
     );
   }
 
-  /** The one that was sent: it was not there before. None where that is not known. */
+  /** The one that was sent: it was not there before, or there is no other. None where that is not known. */
   trouver(isConcernee: Critere, connues?: readonly string[]): Observable<Demande | undefined> {
-    const isNouvelle = ({ id, referenceDS }: Demande) =>
-      !!connues && ![id, referenceDS ?? id].some((un) => connues.includes(un));
+    const isNouvelle = ({ id, referenceDS }: Demande, _: number, siennes: readonly Demande[]) =>
+      connues ? ![id, referenceDS ?? id].some((un) => connues.includes(un)) : siennes.length === 1;
     return this.getDemandes().pipe(map((demandes) => demandes.filter(isConcernee).find(isNouvelle)));
   }
 

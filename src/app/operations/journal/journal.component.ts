@@ -5,6 +5,7 @@ import { ActivatedRoute, type ParamMap, Router, RouterLink } from '@angular/rout
 import { Categorie } from '@app/core/alerte';
 import { type Evenement, getGenre, type Operation, OperationsChangees } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { EnCoursComponent } from '@app/shared/operation/en-cours.component';
@@ -39,6 +40,7 @@ const PATIENCE = 3_000;
   imports: [
     EnCoursComponent,
     JournalFiltreComponent,
+    InconnusComponent,
     LexivoComponent,
     LigneEvenementComponent,
     LigneSuiviComponent,

@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { IndividuState } from '@app/core/individu';
 import {
@@ -9,6 +9,7 @@ import {
   OperationService,
 } from '@app/core/operation';
 import { ParametreService } from '@app/core/parametre/parametre.service';
+import { optionnel } from '@app/core/utils/optionnel';
 import { loadNoms } from '@app/shared/operation/en-cours.provider';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
@@ -34,8 +35,9 @@ export class JournalProvider {
   readonly evenements = new ListePaginee<Evenement>();
   readonly operations = new ListePaginee<Operation>();
   readonly operationsPer = new ListePaginee<OperationPerResume>();
-  /** The forms that can still be answered anew, by id. */
-  readonly bulletins = signal<Record<string, Operation>>({});
+  /** The forms that can still be answered anew, by id. Absent where they could not be loaded. */
+  readonly bulletins = signal<Record<string, Operation | undefined>>({});
+  readonly isBulletinInconnu = computed(() => Object.values(this.bulletins()).includes(undefined));
 
   ouvrir(filtre: Filtre) {
     this.fermer();
@@ -82,16 +84,20 @@ export class JournalProvider {
     });
   }
 
-  /** Asks for each form once; one that does not come leaves its event as it is. */
+  /** Asks for each form once. */
   private loadBulletins(evenements: Evenement[]) {
     const ids = new Set(evenements.flatMap((evenement) => getIdBulletin(evenement) ?? []));
-    for (const id of ids) {
-      if (Object.hasOwn(this.bulletins(), id)) continue;
-      this.operationService.getOperation(id).subscribe({
-        next: (bulletin) => this.bulletins.update((bulletins) => ({ ...bulletins, [id]: bulletin })),
-        error: () => undefined,
-      });
-    }
+    for (const id of ids) if (!Object.hasOwn(this.bulletins(), id)) this.loadBulletin(id);
+  }
+
+  private loadBulletin(id: string) {
+    optionnel(this.operationService.getOperation(id)).subscribe((bulletin) =>
+      this.bulletins.update((bulletins) => ({ ...bulletins, [id]: bulletin })),
+    );
+  }
+
+  reloadBulletins() {
+    for (const [id, bulletin] of Object.entries(this.bulletins())) if (!bulletin) this.loadBulletin(id);
   }
 
   /** The kinds of operations, by family. */

@@ -168,7 +168,7 @@ export class CasRachatComponent {
   readonly cas = input.required<BaseJuridique[]>();
   /** There is no other one. */
   readonly isSeul = input(false);
-  readonly entreprises = input<Entreprise[]>([]);
+  readonly entreprises = input<Pick<Entreprise, 'idEntreprise' | 'nomEntreprise'>[]>([]);
   /** It frees a retirement contract: its papers come next. */
   readonly isContrat = input(false);
   readonly ouvert = input(false);

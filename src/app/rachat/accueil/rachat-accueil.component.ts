@@ -96,12 +96,11 @@ export class RachatAccueilComponent {
   /** Employers under which something is held, or on its way. */
   protected readonly entreprises = computed(() => {
     const vers = this.provider.situation.enRoute().map(({ idDispositif }) => idDispositif);
-    const ids = new Set(
-      this.plans()
-        .filter(({ mtBrut, idDispositif }) => mtBrut > 0 || vers.includes(idDispositif))
-        .map(({ idEntreprise }) => idEntreprise),
-    );
-    return this.provider.situation.entreprises().filter(({ idEntreprise }) => ids.has(idEntreprise));
+    const ids = this.plans()
+      .filter(({ mtBrut, idDispositif }) => mtBrut > 0 || vers.includes(idDispositif))
+      .map(({ idEntreprise }) => idEntreprise);
+    const nomEmployeur = this.provider.situation.nomEmployeur();
+    return [...new Set(ids)].map((id) => ({ idEntreprise: id, nomEntreprise: nomEmployeur(id) ?? '' }));
   });
   protected readonly disponible = computed(() => this.provider.eligibles.dispo().mtBrutDispoTot);
   private readonly epargne = computed(() => this.plans().filter(({ isContrat }) => !isContrat));
@@ -155,6 +154,7 @@ export class RachatAccueilComponent {
         contrat,
         montant: getBloque(this.plans().filter(({ idContratPER }) => idContratPER === contrat.idContrat)),
         groupes: grouper(cas ?? [], 'codeMotifPrincWebArt83', 'ordreMotifPrincWebArt83'),
+        isConnu: !!cas,
       }))
       .filter(({ contrat, montant }) => montant || this.isEnRoute(contrat)),
   );

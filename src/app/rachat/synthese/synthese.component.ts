@@ -1,5 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
-import { rxResource, toSignal } from '@angular/core/rxjs-interop';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
 import { type Demande, DemandesService } from '@app/core/demandes';
 import { type Trace } from '@app/core/flux';
@@ -8,10 +8,10 @@ import { getJour, getLatest, getSeul } from '@app/core/utils/dates';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { getEtatRecu } from '@app/shared/flux/ordre-recu';
 import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { catchError, of } from 'rxjs';
 import { type Arrivee, getPartNotaire } from '../prevision';
 import { PrevisionRachatService } from '../prevision.service';
 import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
@@ -32,6 +32,7 @@ import { tagRachat } from '../tag';
     ConfirmationComponent,
     EffetEvenementComponent,
     FormatPipe,
+    InconnusComponent,
     LexivoComponent,
     RouterLink,
     SeuilsAttendusComponent,
@@ -84,6 +85,11 @@ import { tagRachat } from '../tag';
           }
         </div>
       }
+      <app-inconnus
+        manque
+        [textes]="isManqueInconnu() ? ['ui.component.demandes_inconnues'] : []"
+        (reessayer)="charge.reload()"
+      />
       @if (programme()?.deja; as deja) {
         <div class="message message--attention formulaire">
           <p>
@@ -201,15 +207,16 @@ export class RachatSyntheseComponent {
     return getEtatRecu(getSeul(statuts), !!this.relue.error());
   });
 
-  private readonly demandes = toSignal(
-    inject(DemandesService)
-      .getDemandes()
-      .pipe(catchError(() => of([]))),
-    { initialValue: [] },
-  );
+  private readonly service = inject(DemandesService);
+  protected readonly charge = rxResource({ stream: () => this.service.getDemandes() });
+  private readonly demandes = computed(() => (this.charge.hasValue() ? this.charge.value() : []));
   /** The amount from which withdrawals are checked, where this one reaches it. */
   private readonly seuilAtteint = computed(() =>
     getSeuilAtteint(this.prevision()?.effet.depart?.montant, this.retention()),
+  );
+  /** The money waits for a proof, and nobody knows where it can be sent. */
+  protected readonly isManqueInconnu = computed(
+    () => !!this.charge.error() && (!!this.prevision()?.isSansPapiers || !!this.seuilAtteint()),
   );
   /** The papers of an event, in a file for each employer, and the explanation of a large withdrawal. */
   protected readonly manques = computed(() => {

@@ -7,6 +7,7 @@ import { type Texte } from '@app/core/flux';
 import { getPiecesDues } from '@app/core/juridique';
 import { type Observable } from 'rxjs';
 import { NomsPiecesComponent } from '../champs/documents/noms-pieces.component';
+import { InconnusComponent } from '../messages/inconnus.component';
 import { TradComponent } from '../texte';
 import { ConfirmationComponent } from './confirmation.component';
 
@@ -22,7 +23,7 @@ export interface DemandeEnregistree {
  */
 @Component({
   selector: 'app-confirmation-papiers',
-  imports: [ConfirmationComponent, NomsPiecesComponent, RouterLink, TradComponent],
+  imports: [ConfirmationComponent, InconnusComponent, NomsPiecesComponent, RouterLink, TradComponent],
   template: `<app-confirmation
     [phrase]="phrase()"
     [references]="references()"
@@ -30,6 +31,11 @@ export interface DemandeEnregistree {
     [aFaire]="isIncomplete() && !!demande()"
     [suivi]="suivi()"
   >
+    <app-inconnus
+      manque
+      [textes]="relue.error() ? ['ui.component.demandes_inconnues'] : []"
+      (reessayer)="relue.reload()"
+    />
     @if (isIncomplete()) {
       <div manque class="message message--attention formulaire" role="alert">
         <p><trad key="ui.component.envoi_papiers.a_envoyer" /></p>
@@ -55,7 +61,7 @@ export class ConfirmationPapiersComponent {
   readonly trouver = input.required<() => Observable<Demande | undefined>>();
   readonly tag = input.required<PageTag>();
 
-  private readonly relue = rxResource({ stream: () => this.trouver()() });
+  protected readonly relue = rxResource({ stream: () => this.trouver()() });
   protected readonly demande = computed(() => (this.relue.hasValue() ? this.relue.value() : undefined));
   protected readonly references = computed(() => {
     const reference = this.demande()?.referenceDS;

@@ -5,12 +5,14 @@ import { NewDispositifRequest } from '@app/core/dispositifs';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { DROITS_EFFACER, getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/lettres';
 import { attendReponse, getGenre, type Operation, OperationService } from '@app/core/operation';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, map, of } from 'rxjs';
+import { forkJoin, map } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
 import { JusquePipe } from '../texte/jusque.pipe';
+import { InconnusComponent } from '../messages/inconnus.component';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { RappelChoixComponent } from './rappel-choix.component';
 
@@ -25,6 +27,7 @@ export interface BulletinAModifier {
   selector: 'app-bo-modifier',
   imports: [
     CloneurPermDirective,
+    InconnusComponent,
     LexivoComponent,
     MatDialogModule,
     RappelChoixComponent,
@@ -44,7 +47,8 @@ export class BoModifierComponent {
 
   protected readonly droits = DROITS_EFFACER;
   protected readonly detail = signal(this.data.currentDetail);
-  protected readonly concomitantes = signal<Operation[]>([]);
+  /** The orders that depend on this one. Absent where they could not be loaded. */
+  protected readonly concomitantes = signal<Operation[] | undefined>([]);
   private readonly lettre = computed(() => {
     const detail = this.detail();
     return detail && getGenre(detail).lettre;
@@ -82,12 +86,14 @@ export class BoModifierComponent {
     }
   }
 
-  /** Loads the orders that depend on this one, and the default choice. The form can be opened without them. */
-  private loadPrime({ idOpeInd }: Operation) {
+  /** Loads what depends on it, and the default choice. The form can be opened without them. */
+  protected loadPrime({ idOpeInd }: Operation) {
     if (!this.isPrime()) return;
-    const concomitantes = this.operationService.getOperationsConcomitantes(idOpeInd).pipe(catchError(() => of([])));
-    const plans = this.store.dispatch(new NewDispositifRequest()).pipe(catchError(() => of(undefined)));
-    forkJoin([concomitantes, plans]).subscribe(([operations]) => this.concomitantes.set(operations));
+    const concomitantes = this.operationService.getOperationsConcomitantes(idOpeInd);
+    const plans = this.store.dispatch(new NewDispositifRequest());
+    forkJoin([optionnel(concomitantes), optionnel(plans)]).subscribe(([operations]) =>
+      this.concomitantes.set(operations),
+    );
   }
 
   protected async confirm() {

@@ -198,7 +198,8 @@ export class EnCoursProvider {
         programmes &&
         limiterProgrammes(programmes, plans, ordres)
           .filter(({ nombreRachatsGeneres, montantRestant }) => !nombreRachatsGeneres && montantRestant)
-          .map(getSuiviProgramme)
+          // Nobody knows then what is left to the next one.
+          .map((un) => getSuiviProgramme({ ...un, isIncertain: un.isIncertain || !plans || !ordres }))
       );
     } catch (error) {
       this.erreurs.handleError(error);
