@@ -162,7 +162,10 @@ export class ArbitrageProvider {
     const { contrats, isIncomplet } = this.contrats();
     return motif || (this.departs().length || contrats.length || isIncomplet ? '' : 'rien');
   });
-  /** Plans from which no money can go, with what can be done in a piloted one all the same. The others need no word if there is nothing to move. */
+  /**
+   * Plans from which no money can go, with what can be done in a piloted one all the same. The others need no word where there
+   * is nothing to move.
+   */
   readonly sansChangement = computed(() => {
     const { contrats, isIncomplet } = this.contrats();
     const quittes = this.departs().flatMap(({ dispositifs }) => dispositifs.map((plan) => plan.codeDispositifMetier));

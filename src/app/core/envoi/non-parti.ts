@@ -1,7 +1,7 @@
 import { DestroyRef, inject } from '@angular/core';
 import { AppProvider } from '../app/app.provider';
 
-/** For a form: who leaves it while what was typed is being checked, or its files are on their way, reads that nothing has left. */
+/** For a form: who leaves it while it is checked, or its files are on their way, reads that nothing has left. */
 export function direNonParti(pending: () => boolean) {
   const app = inject(AppProvider);
   inject(DestroyRef).onDestroy(() => {
