@@ -149,8 +149,6 @@ export class Dialogs {
       restoreFocus: document.activeElement === document.body ? ouvreur : true,
       ...config,
       disableClose: true,
-      // The page may stay: a guard keeps it, or the next one is long in coming.
-      closeOnNavigation: false,
     });
     if (config?.isRempli) this.filled.add(dialog.id);
     if (!config?.disableClose) this.closeOnTap(dialog);

@@ -70,6 +70,8 @@ export class SecurisationService {
         autoFocus: 'dialog',
         ariaDescribedBy: 'a-confirmer',
         disableClose: true,
+        // The page may stay: a guard keeps it while its order leaves.
+        closeOnNavigation: false,
       });
       if (echec) throw echec.failure;
       return issue;
