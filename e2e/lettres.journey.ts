@@ -219,6 +219,7 @@ it('nobody knows how a bonus is paid: no account is named, and the answer leaves
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   expect((await reponses(demo)).at(-1)!.reglement).toEqual({ type: 'ENTPAY', montant: 1000 });
+  await expect.poll(() => read(page)).toMatch(/Payé par/);
 });
 
 test("an employer's own words stand in its bonus letter alone, also when they come after the saver has left", async ({

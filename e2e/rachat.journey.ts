@@ -772,6 +772,21 @@ it('who takes out all that is available ends the regular withdrawals, and is tol
   expect((await saverOf(page, ODILE)).rachatsProgrammes).toEqual([]);
 });
 
+it('a confirmation repeats what nobody could check before the money was asked for', async ({ page, demo }) => {
+  await logIn(page, ODILE);
+  await demo.fault({ path: 'rachatsProgrammes/programmes', status: 500 });
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /Une fois/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText('pas pu vérifier si vous aviez déjà des retraits réguliers')).toBeVisible();
+});
+
 it('money can be taken out once while nobody knows whether it can come back regularly', async ({ page, demo }) => {
   await logIn(page, ODILE);
   await demo.fault({ path: 'positionEligibles', status: 500 });

@@ -157,18 +157,13 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/dateVl\?/,
     lignes:
-      /prochain prix|au prix du|^- \d+(er)? \S+ \d{4}$|prix chaque jour|prix ne change pas|bloqué (jusqu'au|environ)|^. (payé après|placé|déduit) (le|en|de)/i,
+      /prochain prix|au prix du|^- \d+(er)? \S+ \d{4}$|prix chaque jour|prix ne change pas|bloqué (jusqu'au|environ)|arrive au plus tard|^. (payé après|placé|déduit) (le|en|de)/i,
     pourquoi: 'a day that is not known is told as about when, or not at all',
   },
   {
     lecture: /\/api\/demandes$/,
     lignes: /^- (pour recevoir cet argent plus tôt|payé après le|placement vers)|^\+ placé vers/i,
     pourquoi: 'when money arrives is not told where its account may still be checked; the last page says so',
-  },
-  {
-    lecture: /\/operations\?|rachatsProgrammes|\/demandes$|dateVl/,
-    lignes: /retraits? réguliers? (de \d|finiront|peut)/,
-    pourquoi: 'the last page has said what nobody knows about them',
   },
   {
     lecture: /\/dispositifs\?|\/operations\?/,

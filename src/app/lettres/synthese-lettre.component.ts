@@ -33,6 +33,7 @@ import { getCleJour } from './prevision';
           titre="bulletin#bulletin.synthese.titre"
           [effet]="recu.effet"
           [etat]="recu.etat"
+          [inconnus]="recu.inconnus"
           [references]="provider.reponse.flux.references()"
           [entreprise]="lettre.nomEntreprise()"
           [tag]="{ name: 'confirmation', chapter1: lettre.page, level2: 2 }"

@@ -18,6 +18,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
     <app-confirmation
       [effet]="recu.effet"
       [etat]="recu.etat"
+      [inconnus]="recu.inconnus"
       [references]="provider.flux.references()"
       [entreprise]="provider.nomEmployeur()(recu.traces?.at(0)?.idEnt)"
       [tag]="tag"

@@ -80,6 +80,7 @@ const sansArrivee: Prevision = {
   effet: { ...connue.effet, dates: { achat: dates.achat }, phrase: { key: 'sans_jour' } },
   isArriveeInconnue: true,
 };
+const sansPrix: Prevision = { montant: 100, effet: { ...connue.effet, frais: undefined }, isPrixInconnu: true };
 /** Of a contract's fund only its name in the contract is known. */
 const sansFonds: Prevision = {
   montant: 100,
@@ -99,6 +100,7 @@ test.each<[string, Prevision, Partial<EffetOrdre>]>([
   ['the top-up, with the amounts that follow from it', sansAjout, { arrivees: placer(0, '2032-06-01') }],
   ['the top-up, not the fees', sansAjout, { frais: 12 }],
   ['what ends with it, not the fees', sansReguliers, { frais: 12 }],
+  ['that it is free, not what it costs', sansPrix, { frais: 12 }],
   ['which sheet a fund has, not how much it gets', sansFonds, { arrivees: placer(11, '2031-06-01') }],
   ['the arrival, not the price', sansArrivee, { dates: { ...dates, achat: '2026-12-29' } }],
 ])('what one of both does not know is no difference: %s', (_, inconnue, change) => {

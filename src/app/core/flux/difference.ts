@@ -161,6 +161,7 @@ export function getDifference(signee: Prevision, actuelle: Prevision): Differenc
   const isUn = (inconnu: `is${string}` & keyof Prevision) => deux.some((prevision) => prevision[inconnu]);
   const isAjoutInconnu = isUn('isAjoutInconnu');
   const isPaiementInconnu = isUn('isPaiementInconnu');
+  const isPrixInconnu = isUn('isPrixInconnu');
   // The employer's money may be the last to be placed.
   const isJourInconnu = isUn('isJourInconnu') || (isAjoutInconnu && !isDate);
   const tus = [
@@ -178,7 +179,9 @@ export function getDifference(signee: Prevision, actuelle: Prevision): Differenc
     const propres = isAjoutInconnu ? sansAjout(effet.arrivees) : effet.arrivees;
     const payees = isPaiementInconnu ? sansPaiement(propres) : propres;
     const arrivees = isJourInconnu ? sansFin(payees) : payees;
-    return JSON.stringify({ montant, effet: { ...effet, arrivees } }, (cle, valeur) =>
+    // What turns out to be free was not told to cost anything.
+    const frais = isPrixInconnu ? effet.frais || undefined : effet.frais;
+    return JSON.stringify({ montant, effet: { ...effet, arrivees, frais } }, (cle, valeur) =>
       tus.includes(cle as Membre) ? undefined : valeur,
     );
   };

@@ -24,6 +24,8 @@ export interface Signe {
   /** One text for each operation that the order can make: see `COMMANDES`. */
   commande?: readonly string[];
   traces?: readonly Trace[];
+  /** What it left without, as the end of a text's key: see `<app-envoi>`. */
+  inconnus?: readonly string[];
   /** The confirmation still has something to tell, or to change: Back leads there. */
   isOuvert?: boolean;
 }

@@ -13,6 +13,7 @@ import { getTag } from '../tag';
     <app-confirmation
       [effet]="recu.effet"
       [etat]="recu.etat"
+      [inconnus]="recu.inconnus"
       [references]="provider.flux.references()"
       [entreprise]="provider.carte()?.nomEntreprise"
       [tag]="tag"

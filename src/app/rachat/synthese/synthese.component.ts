@@ -43,6 +43,7 @@ import { tagRachat } from '../tag';
       [phrase]="phrase()"
       [effet]="prevision()?.effet"
       [etat]="etat()"
+      [inconnus]="synthese.inconnus"
       [references]="references()"
       [entreprise]="entreprises()"
       [suivi]="suivi()"

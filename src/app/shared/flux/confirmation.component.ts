@@ -11,6 +11,9 @@ import { EffetOrdreComponent } from './effet/effet-ordre.component';
 import { type EtatRecu } from './ordre-recu';
 import { PhraseOrdreComponent } from './phrase-ordre.component';
 
+/** What an order can leave without, and no operation tells afterwards. */
+const NON_DITS = ['paiement', 'reguliers'];
+
 /**
  * An order is recorded: what happens to the money in one sentence, the same effect as before it was sent, and its
  * reference. What is still missing comes first, as `<div manque>`, and is strong with `aFaire`; the rest stands inside, what
@@ -41,6 +44,9 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
         <ng-content />
         @if (etat() === 'signe') {
           <p class="doux"><trad key="ui.component.confirmation.signe" /></p>
+        }
+        @for (inconnu of nonDits(); track inconnu) {
+          <p class="message message--info"><trad [key]="'ui.component.confirmation.inconnus.' + inconnu" /></p>
         }
         @if (effet(); as effet) {
           <app-effet-ordre [effet]="effet" />
@@ -88,6 +94,9 @@ export class ConfirmationComponent implements OnInit {
   /** The recorded order, or the signed one as long as that can't be read. */
   readonly effet = input<EffetOrdre>();
   readonly etat = input<EtatRecu>('lu');
+  /** What the order left without: see `Signe`. */
+  readonly inconnus = input<readonly string[]>();
+  protected readonly nonDits = computed(() => NON_DITS.filter((nom) => this.inconnus()?.includes(nom)));
   readonly references = input.required<readonly string[]>();
   readonly entreprise = input<string>();
   /** The saver has something to do first: its button, which the page gives, is the strong one. */

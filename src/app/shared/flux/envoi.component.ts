@@ -45,6 +45,8 @@ const INCONNUS = {
   isFondsInconnus: 'fonds',
   isReguliersInconnus: 'reguliers',
 } as const;
+const getInconnus = (prevision?: Prevision) =>
+  (Object.keys(INCONNUS) as (keyof typeof INCONNUS)[]).filter((nom) => prevision?.[nom]).map((nom) => INCONNUS[nom]);
 const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
 
 /**
@@ -180,10 +182,9 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   protected readonly phrase = computed(() => this.prevision()()?.effet.phrase);
   protected readonly arrivees = computed(() => this.prevision()()?.effet.arrivees);
   /** Data that could not be loaded. */
-  protected readonly inconnus = computed(() => {
-    const noms = Object.keys(INCONNUS) as (keyof typeof INCONNUS)[];
-    return noms.filter((nom) => this.prevision()()?.[nom]).map((nom) => `ui.component.envoi.inconnus.${INCONNUS[nom]}`);
-  });
+  protected readonly inconnus = computed(() =>
+    getInconnus(this.prevision()()).map((nom) => `ui.component.envoi.inconnus.${nom}`),
+  );
   /** The order moves another amount than the chosen one: less is held, or only whole parts can be sold. */
   protected readonly change = computed(() => {
     const { montant, sansArrondi = montant } = this.prevision()() ?? {};
@@ -226,6 +227,13 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
     const signee = this.prevision()()!;
     let actuelle = signee;
     let autre: Difference | undefined;
+    const signer = (prevision: P) => ({
+      effet: prevision.effet,
+      commande: prevision.commande,
+      inconnus: getInconnus(prevision),
+      ...this.signer()?.(prevision),
+    });
+    const signe = signer(signee);
     // Works the order out once more when the proof is there. It leaves only as it was signed.
     const regarder = () =>
       this.prevision()
@@ -237,6 +245,8 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
             // Of an order that can't be made any more, the figures say nothing.
             autre = actuelle.raison ? {} : getDifference(signee, actuelle);
             if (autre) throw new Error('This is not what was signed');
+            // The confirmation also tells what could not be asked for before.
+            if (!getInconnus(actuelle).length) Object.assign(signe, signer(actuelle));
           }),
         );
     try {
@@ -247,7 +257,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
         {
           avant: regarder,
           flux: this.flux(),
-          signe: { effet: signee.effet, commande: signee.commande, ...this.signer()?.(signee) },
+          signe,
           chercher: this.traces(),
           change: 'operation',
           lieu: this.suivi().adresse,
