@@ -89,7 +89,7 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/(api\/entreprise\/\d+|entreprises|per\/contrats|parametres\?nom=ACTIVATION-[A-Z-]+)$/,
     lignes:
-      /^. (verser|faire un versement|changer de fonds|demander une rente)$|n'accepte de versement|ce plan (est vide|vous permet)|une question|du lundi|^\+ .*(contrat, |, CR-)/i,
+      /^. (verser|faire un versement|changer de fonds|demander une rente)$|n'accepte de versement|ce plan (est vide|vous permet)|utilisez « retirer »|une question|du lundi|^\+ .*(contrat, |, CR-)/i,
     ouvre: /^\/(rachat\/frequence|arbitrage$)/,
     pourquoi: 'what is not known closes nothing, and the page behind tells',
   },
@@ -159,6 +159,16 @@ const PERMIS: readonly Permis[] = [
     lignes:
       /prochain prix|au prix du|^- \d+(er)? \S+ \d{4}$|prix chaque jour|prix ne change pas|bloqué (jusqu'au|environ)|arrive au plus tard|^. (payé après|placé|déduit) (le|en|de)/i,
     pourquoi: 'a day that is not known is told as about when, or not at all',
+  },
+  {
+    lecture: /\/dateVl\?/,
+    lignes: /retraits? réguliers? (de \d|finiront|peut)/,
+    pourquoi: 'without its day nobody knows which order comes first: the last page says that it is missing',
+  },
+  {
+    lecture: /\/tarifDivep\//,
+    lignes: /a changé depuis.* frais : .* pas prévu/i,
+    pourquoi: 'a price that was not known is told before it is paid',
   },
   {
     lecture: /\/api\/demandes$/,
