@@ -20,6 +20,7 @@ import { Chemin, dater, Flux, type OrdreSigne, type Texte, type Trace } from '@a
 import { FondService } from '@app/core/fonds';
 import { getEmpechement, IndividuRequest, IndividuState } from '@app/core/individu';
 import { type Pco, PcoService } from '@app/core/individu/pco.service';
+import { RepartitionTenueService } from '@app/core/operation/repartition-tenue.service';
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui, getJour, toDateQuery } from '@app/core/utils/dates';
@@ -67,6 +68,7 @@ export class DivepProvider {
   private readonly propositions = inject(PropositionService);
   private readonly fondService = inject(FondService);
   private readonly reguliers = inject(EffetProgrammesService);
+  readonly tenue = inject(RepartitionTenueService);
   private readonly format = inject(FormatPipe);
   private readonly translate = inject(TranslatePipe);
   private readonly apresChangement = inject(ApresChangement);
@@ -98,6 +100,7 @@ export class DivepProvider {
 
   load(): Observable<unknown> {
     this.isCharge.set(false);
+    this.tenue.load();
     const liste = (type: string) => this.parametreService.getListByType({ type, limit: 300 });
     return forkJoin({
       profils: liste('CRMS5_PROFIL_RISQUE'),
