@@ -9,7 +9,8 @@ import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { JusquePipe } from '@app/shared/texte/jusque.pipe';
 import { LettreProvider } from './lettre.provider';
-import { getCleJour } from './prevision';
+import { getCleJour, getPhraseLettre } from './prevision';
+import { TextesLettre } from './textes-lettre';
 
 /** The answer is recorded, and can be changed until the deadline. Another letter may wait. */
 @Component({
@@ -31,6 +32,7 @@ import { getCleJour } from './prevision';
       } @else if (recu(); as recu) {
         <app-confirmation
           titre="bulletin#bulletin.synthese.titre"
+          [phrase]="recu.inconnus?.includes('ajout') ? getPhraseLettre(recu.effet, textes) : undefined"
           [effet]="recu.effet"
           [etat]="recu.etat"
           [inconnus]="recu.inconnus"
@@ -78,7 +80,10 @@ export class SyntheseLettreComponent {
   private readonly dialogs = inject(Dialogs);
   protected readonly provider = inject(LettreProvider);
   protected readonly lettre = this.provider.lettre;
+  protected readonly textes = inject(TextesLettre);
   protected readonly getCleJour = getCleJour;
+  /** What the employer adds, where only the record tells it. */
+  protected readonly getPhraseLettre = getPhraseLettre;
   protected readonly getCleLibelle = getCleLibelle;
   protected readonly getCleGenre = getCleGenre;
   protected readonly getPageBulletin = getPageBulletin;
