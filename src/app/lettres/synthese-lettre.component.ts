@@ -5,6 +5,7 @@ import { getCleGenre, getCleLibelle } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { ordreRecu } from '@app/shared/flux/ordre-recu';
+import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { JusquePipe } from '@app/shared/texte/jusque.pipe';
@@ -15,7 +16,15 @@ import { TextesLettre } from './textes-lettre';
 /** The answer is recorded, and can be changed until the deadline. Another letter may wait. */
 @Component({
   selector: 'app-synthese-lettre',
-  imports: [ConfirmationComponent, FormatPipe, JusquePipe, LexivoComponent, RouterLink, TradComponent],
+  imports: [
+    CompteAVerifierComponent,
+    ConfirmationComponent,
+    FormatPipe,
+    JusquePipe,
+    LexivoComponent,
+    RouterLink,
+    TradComponent,
+  ],
   template: `<lexivo ns="bulletin,suivi,quor-core:operations"
     ><ng-template>
       @if (recu()?.etat === 'annule') {
@@ -54,6 +63,9 @@ import { TextesLettre } from './textes-lettre';
               <p><trad key="bulletin#bulletin.synthese.ofac" /></p>
               <a class="bouton bouton--clair" routerLink="/profil/etat-civil"><trad key="suivi#action.naissance" /></a>
             </div>
+          }
+          @if (provider.paiement?.isDu()) {
+            <app-compte-a-verifier />
           }
           @for (autre of lettre.autres(); track autre.idOpeInd) {
             <section class="carte formulaire">
