@@ -304,6 +304,17 @@ it('a price that comes late is told on the way; advice whose answer was lost can
   await expectReadable(page);
 });
 
+it('a price that nobody could tell before is told by the confirmation', async ({ page, demo }) => {
+  await demo.fault({ path: 'tarifDivep', status: 500 });
+  await logIn(page, ADELE);
+  await versValidation(page);
+  await expect(page.getByText("Le prix de ce conseil n'est pas connu")).toBeVisible();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText(/^5\s504,38\s€ changent de fonds.* Ce conseil coûte 12,50\s€\.$/)).toBeVisible();
+});
+
 it('advice that is stopped stays so, and its order goes on until it is cancelled', async ({ page, demo }) => {
   const regulier = {
     ...{ id: 'R', statut: 'VALIDE', idEnt: '501', frequence: 'Mensuelle' as const, natureFiscale: 'COURT_TERME' },

@@ -16,7 +16,7 @@ import {
 } from '@app/core/divep';
 import { EntrepriseState } from '@app/core/entreprise';
 import { loadEmployeurs } from '@app/core/entreprise/employeurs';
-import { Chemin, dater, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
+import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getEmpechement, IndividuRequest, IndividuState } from '@app/core/individu';
 import { type Pco, PcoService } from '@app/core/individu/pco.service';
@@ -319,7 +319,13 @@ export class DivepProvider {
     return this.raisonProfil() || (isAutre ? 'divep#ui.page.divep.validation.raison_proposition' : '');
   }
 
-  private getPhrase({ effet: { depart }, tarif }: PrevisionConseil): Texte {
+  /** A price that was not known is told by the recorded order. */
+  getPhraseLue(effet: EffetOrdre): Texte {
+    const { frais: tarif = 0 } = effet;
+    const modeTarification = tarif ? 'PAYANT' : effet.frais === 0 ? 'GRATUIT' : 'INDISPONIBLE';
+    return this.getPhrase({ effet, tarif: { modeTarification, tarif } });
+  }
+  private getPhrase({ effet: { depart }, tarif }: Pick<PrevisionConseil, 'effet' | 'tarif'>): Texte {
     const prix = `divep#ui.page.divep.validation.prix_${tarif.modeTarification}`;
     return {
       key: `divep#ui.page.divep.validation.${depart ? 'phrase' : 'phrase_rien'}`,
