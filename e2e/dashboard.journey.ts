@@ -190,7 +190,7 @@ test('the action button takes the place of the three that have scrolled away', a
   await menu.click();
   await page.getByRole('button', { name: 'Autres opérations' }).click();
   const suite = page.getByRole('dialog', { name: 'Autres opérations' });
-  await expect(suite.getByRole('link', { name: 'Choisir qui reçoit mon épargne' })).toBeVisible();
+  await expect(suite.getByRole('link', { name: /^Qui reçoit mon épargne/ })).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(menu).toBeFocused();
   await menu.click();
