@@ -97,6 +97,12 @@ test('who can not see logs in and pays, with the keyboard alone', async ({ page,
   await page.keyboard.type('100');
   await press(page, button(page, 'Continuer'));
   await expectHeard(page, /fonds/);
+  await press(page, button(page, 'Voir ce fonds : Monétaire'));
+  const fiche = page.getByRole('dialog', { name: 'Monétaire' });
+  // On the way stands a field that is folded.
+  await press(page, button(page, 'Fermer'), 'Tab');
+  await expect(fiche.locator('summary').first()).toBeFocused();
+  await page.keyboard.press('Escape');
   await press(page, page.getByLabel('Monétaire'), 'ControlOrMeta+a');
   await page.keyboard.type('100');
   await press(page, button(page, 'Continuer'));
