@@ -147,6 +147,9 @@ test('an address that was changed is said, and the keyboard goes on at its place
   await write(page, 'Adresse e-mail', 'sofia@nouveau.fr');
   await page.keyboard.press('Enter');
   await press(page, page.getByLabel('Code reçu'));
+  await page.keyboard.type('000000');
+  await page.keyboard.press('Enter');
+  await expect(page.getByLabel('Code reçu')).toHaveAccessibleDescription(/n'est pas le bon/);
   await page.keyboard.type((await demo.messages()).at(-1)!.code!);
   await page.keyboard.press('Enter');
   await expectSaid(page, "C'est enregistré");
