@@ -429,6 +429,10 @@ test.describe('with a finger', () => {
     await page.getByLabel('Je place').fill('4');
     await page.getByRole('button', { name: 'Tout ajouter' }).click();
     await expect(page.getByRole('slider').last()).toBeFocused();
+    await expect(page.getByRole('slider').last()).toHaveAttribute(
+      'aria-valuetext',
+      'Jours ajoutés par votre entreprise 2',
+    );
   });
 });
 
