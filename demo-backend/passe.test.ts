@@ -50,6 +50,7 @@ test('the curve of a plan tells what was held, also once it is empty', async () 
 test.each([
   [{}, ['RELEVE_ANNUEL']],
   [{ naturePoche: 'VVDF' }, ['IFU', 'RELEVE_ANNUEL']],
+  [{ dateRente: '2020-01-01' }, ['IFU', 'RELEVE_ANNUEL']],
 ])('each year has its statements, one of each: %j', async (changes, attendus) => {
   const { saver } = await vivre(changes, 0, 400);
   const releves = (saver.evenements ?? [])

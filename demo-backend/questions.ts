@@ -238,7 +238,7 @@ export const QUESTIONS: Article[] = [
     theme: 'retraite',
     topics: /_RC(_|$)/,
     name: "Une rente, qu'est-ce que c'est ?",
-    content: `<p>Un revenu qui vous est payé toute votre vie, avec l'épargne de votre contrat de retraite. Son montant dépend de cette épargne et de votre âge. Il est plus bas si vous voulez qu'une partie continue pour votre mari ou votre femme après votre décès.</p><p>Nous vous écrivons le montant avant le premier paiement. Une fois la rente commencée, vous ne pouvez plus retirer cette épargne.</p><p>Appelez-nous avant de la demander : une partie de votre épargne peut parfois être payée en une fois. Ensuite, ouvrez « Agir » sur l'accueil, puis « Autres opérations ».</p>`,
+    content: `<p>Un revenu qui vous est payé toute votre vie, avec l'épargne de votre contrat de retraite. Son montant dépend de cette épargne et de votre âge. Il est plus bas si vous voulez qu'une partie continue pour votre mari ou votre femme après votre décès.</p><p>Nous vous écrivons le montant avant le premier paiement. Une fois la rente commencée, vous ne pouvez plus retirer cette épargne.</p><p>Appelez-nous avant de la demander : une partie de votre épargne peut parfois être payée en une fois. Ensuite, si vous avez un contrat de retraite, ouvrez « Agir » sur l'accueil, puis « Autres opérations ».</p>`,
     mots: 'rente viagère réversion réversible mensuelle pension à vie montant article 83',
     voirAussi: ['capital', 'veuvage'],
   },

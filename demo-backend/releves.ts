@@ -42,7 +42,8 @@ export function envoyerReleves(saver: Saver, vecuLe: string) {
   if (annee === anneeReleve(vecuLe)) return;
   envoyer(saver, annee, ANNUEL);
   const isDeLAnnee = ({ dateComptabilisation = '' }: Operation) => dateComptabilisation.startsWith(String(annee));
-  if (saver.operations?.some((operation) => isDeLAnnee(operation) && isImpose(operation))) {
+  const isRentier = saver.plans.some(({ dateRente }) => dateRente && Number(dateRente.slice(0, 4)) <= annee);
+  if (isRentier || saver.operations?.some((operation) => isDeLAnnee(operation) && isImpose(operation))) {
     envoyer(saver, annee, FISCAL);
   }
 }

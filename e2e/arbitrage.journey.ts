@@ -10,6 +10,7 @@ import {
   expect,
   expectAccessible,
   expectReadable,
+  expectSaid,
   goOn,
   it,
   logIn,
@@ -102,6 +103,7 @@ it('money of two dates goes to two funds, and the home screen shows it', async (
   await page.getByRole('radio', { name: /Fonds en euros/ }).check();
   // All is all again once each date is back; the list stays open meanwhile.
   await page.getByLabel('1er janvier 2097').uncheck();
+  await expectSaid(page, /^Vous pouvez déplacer 843,18/);
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('600,00');
   await page.getByLabel('1er janvier 2097').check();
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('675,00');

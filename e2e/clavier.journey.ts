@@ -97,6 +97,12 @@ test('who can not see logs in and pays, with the keyboard alone', async ({ page,
   await page.keyboard.type('100');
   await press(page, button(page, 'Continuer'));
   await expectHeard(page, /fonds/);
+  await press(page, button(page, 'Voir ce fonds : Monétaire'));
+  const fiche = page.getByRole('dialog', { name: 'Monétaire' });
+  // On the way stands a field that is folded.
+  await press(page, button(page, 'Fermer'), 'Tab');
+  await expect(fiche.locator('summary').first()).toBeFocused();
+  await page.keyboard.press('Escape');
   await press(page, page.getByLabel('Monétaire'), 'ControlOrMeta+a');
   await page.keyboard.type('100');
   await press(page, button(page, 'Continuer'));
@@ -141,6 +147,9 @@ test('an address that was changed is said, and the keyboard goes on at its place
   await write(page, 'Adresse e-mail', 'sofia@nouveau.fr');
   await page.keyboard.press('Enter');
   await press(page, page.getByLabel('Code reçu'));
+  await page.keyboard.type('000000');
+  await page.keyboard.press('Enter');
+  await expect(page.getByLabel('Code reçu')).toHaveAccessibleDescription(/n'est pas le bon/);
   await page.keyboard.type((await demo.messages()).at(-1)!.code!);
   await page.keyboard.press('Enter');
   await expectSaid(page, "C'est enregistré");

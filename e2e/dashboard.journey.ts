@@ -190,7 +190,7 @@ test('the action button takes the place of the three that have scrolled away', a
   await menu.click();
   await page.getByRole('button', { name: 'Autres opérations' }).click();
   const suite = page.getByRole('dialog', { name: 'Autres opérations' });
-  await expect(suite.getByRole('link', { name: 'Choisir qui reçoit mon épargne' })).toBeVisible();
+  await expect(suite.getByRole('link', { name: /^Qui reçoit mon épargne/ })).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(menu).toBeFocused();
   await menu.click();
@@ -408,6 +408,12 @@ it('a plan that an insurer keeps is named, also where it is the only one', async
   await logIn(page);
   await expect(page.getByText('Votre PER collectif est géré par un assureur : 1 250,50 €.')).toBeVisible();
   await expect(page.getByText("Vous n'avez pas de plan")).toBeHidden();
+
+  const rente = { idContratPER: '7003', dateRente: '2027-01-01' };
+  const plans = [perCol('501', [], { ...assure, ...rente })];
+  await demo.putSaver(CAMILLE, { plans, individu: { estIndividuRentier: true } });
+  await logIn(page);
+  await expect(page.getByText('Ce contrat vous verse une rente depuis le 1er janvier 2027.')).toBeVisible();
 });
 
 it('who can pay in nowhere is not told what the employer would add to payments', async ({ page }) => {

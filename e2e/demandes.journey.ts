@@ -585,6 +585,7 @@ for (const { flagDeployePacte, texte } of [
     await page.getByLabel('À quel rythme').selectOption('M');
     for (let i = 0; i < 2; i++) await goOn(page);
     await expect.poll(() => read(page)).toContain(texte);
+    await expect(page.getByText("Nous pouvons l'attendre avant de calculer votre rente")).toBeVisible();
   });
 }
 

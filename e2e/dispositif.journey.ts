@@ -1,6 +1,6 @@
 import { jour } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { enLettres, expect, expectAccessible, it, logIn, logInTo, logOut, read, test } from './support.ts';
+import { enLettres, expect, expectAccessible, expectSaid, it, logIn, logInTo, logOut, read, test } from './support.ts';
 
 /** Holds a retirement contract alone. */
 const MARC = '54321687';
@@ -77,6 +77,9 @@ test('a day is typed over another one: on the way stand days to come, and 31 Feb
   await champ.fill(jour(1));
   await champ.blur();
   await expect(champ).toHaveValue('2026-02-15');
+  await expect(champ).toHaveAccessibleDescription('Votre épargne dans ce plan');
+  const montant = await page.locator('.montant--total').innerText();
+  await expectSaid(page, montant);
 });
 
 test('with letters twice as large the table of funds scrolls, not the page', async ({ page }) => {

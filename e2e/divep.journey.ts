@@ -291,6 +291,28 @@ it('a price that comes late is told on the way; advice whose answer was lost can
   await expect(page).toHaveURL(/synthese$/);
   await page.goto('/#/mes-outils/choix-placement');
   await expect(arrets).toHaveCount(2);
+
+  // Money that is sold, and placed some days later, is still there.
+  await demo.jour({ jour: joursOuvresApres(jour(), 2) });
+  await logInTo(page, '/divep', ADELE);
+  await page.getByRole('radio', { name: /^PEE.*en cours de mise en place.*12\s\d{3},\d\d/ }).check();
+  const enRoute = page.getByText(/^Dont .* en cours de placement/);
+  await expect(enRoute).toBeVisible();
+  await page.getByRole('button', { name: 'Voir mon projet' }).click();
+  await expect(enRoute).toBeVisible();
+  await expect(page.getByText(/^À la date visée, vos 10\s\d{3},\d\d/)).toBeVisible();
+  await expectReadable(page);
+});
+
+it('a price that nobody could tell before is told by the confirmation', async ({ page, demo }) => {
+  await demo.fault({ path: 'tarifDivep', status: 500 });
+  await logIn(page, ADELE);
+  await versValidation(page);
+  await expect(page.getByText("Le prix de ce conseil n'est pas connu")).toBeVisible();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText(/^5\s504,38\s€ changent de fonds.* Ce conseil coûte 12,50\s€\.$/)).toBeVisible();
 });
 
 it('advice that is stopped stays so, and its order goes on until it is cancelled', async ({ page, demo }) => {

@@ -222,6 +222,29 @@ it('nobody knows how a bonus is paid: no account is named, and the answer leaves
   await expect.poll(() => read(page)).toMatch(/Payé par/);
 });
 
+it('what nobody could tell of a bonus before its answer left, the confirmation tells as it was recorded', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, LEO);
+  for (const path of ['optionsPaiement', 'simulationAbondement', '/api/demandes$']) {
+    await demo.fault({ path, status: 500 });
+  }
+  await ouvrir(page, 'prime/L-INT');
+  await page.getByLabel('Je reçois').fill('600');
+  while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await expect.poll(() => read(page)).toMatch(/gardez 400,00 € dans votre épargne\. .*pas pu calculer/);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect
+    .poll(() => read(page))
+    .toMatch(
+      /gardez \d+,\d\d € dans votre épargne, avec ce que votre entreprise ajoute.*Sur votre compte .*0189 600,00 €/,
+    );
+  await expect(page.getByText('comment cet argent vous sera payé')).toHaveCount(0);
+  await expect(page.getByText('Nous ne savons pas si ce compte est déjà vérifié')).toBeVisible();
+});
+
 test("an employer's own words stand in its bonus letter alone, also when they come after the saver has left", async ({
   page,
   demo,
@@ -406,6 +429,10 @@ test.describe('with a finger', () => {
     await page.getByLabel('Je place').fill('4');
     await page.getByRole('button', { name: 'Tout ajouter' }).click();
     await expect(page.getByRole('slider').last()).toBeFocused();
+    await expect(page.getByRole('slider').last()).toHaveAttribute(
+      'aria-valuetext',
+      'Jours ajoutés par votre entreprise 2',
+    );
   });
 });
 

@@ -30,7 +30,7 @@ const noms = async (demo: Demo) => (await envois(demo)).map(({ url }) => url.spl
 
 for (const [menu, lien] of [
   ['Mes outils', 'Choisir mes placements'],
-  ['Autres opérations', 'Choisir qui reçoit mon épargne à mon décès'],
+  ['Autres opérations', 'Qui reçoit mon épargne à mon décès'],
 ]) {
   test(`Back closes "${menu}", and after one of its links leads home, once; Forward leads on`, async ({ page }) => {
     await logIn(page);

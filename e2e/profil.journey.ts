@@ -41,7 +41,7 @@ const names = (sent: { url: string }[]) =>
 async function mistype(page: Page) {
   await page.getByLabel('Code envoyé').fill('000000');
   await button(page, 'Confirmer').click();
-  await expect(alerts(page)).toContainText("n'est pas le bon");
+  await expect(page.getByLabel('Code envoyé')).toHaveAccessibleDescription(/n'est pas le bon/);
 }
 
 test('the menu leads to every page, each readable in both languages, and says what waits', async ({ page }) => {

@@ -1941,6 +1941,8 @@ it('deducted payments that were available before an accident of life are taxed, 
   const deduits = poche('VVDF', [avoir('102', 300), avoir('105', 900, dansAnnees(9))]);
   await start(page, demo, [deduits, poche('ES', [avoir('102', 400, dansAnnees(9))])]);
   await openCase(page, /Un autre événement/, /^Invalidité/);
+  // The income tax is not taken off.
+  await expect(page.getByText(/pour vous, après prélèvements sociaux et frais$/)).toBeVisible();
   await goOn(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();

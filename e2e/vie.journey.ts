@@ -930,3 +930,23 @@ it('who moves all of it to another fund has not asked to take it out: an event l
   await expect(page).toHaveURL(/avoirs-eligibles$/);
   await expect(page.getByText('changent de fonds')).toHaveCount(0);
 });
+
+it('from the day of its price on, an order says that it can be taken back no more', async ({ page, demo }) => {
+  const plans = [pee('501', [avoir('104', 9000, dansAnnees(2))], { idDispositif: '9101' })];
+  await demo.putSaver(LEO, { ...getSaver(), plans, operations: [], dettes: [] });
+  const { id } = SAVERS[LEO].individu;
+  const { url = '', data } = changer(plans[0].avoirs[0].nbParts);
+  await commander(page, demo, url, { idInd: id, idUser: id, ...data });
+  const dialog = page.getByRole('dialog');
+  const tropTard = dialog.getByText('Vous ne pouvez plus annuler cette demande.');
+  const ouvrir = async () => {
+    await logIn(page, LEO);
+    await page.getByRole('button', { name: /^Changement de fonds/ }).click();
+  };
+  await ouvrir();
+  await expect(dialog.getByRole('button', { name: 'Annuler cette opération' })).toBeVisible();
+  await expect(tropTard).toHaveCount(0);
+  await demo.jour({ jour: joursOuvresApres(jour(), 1) });
+  await ouvrir();
+  await expect(tropTard).toBeVisible();
+});

@@ -167,7 +167,7 @@ const PERMIS: readonly Permis[] = [
   },
   {
     lecture: /\/tarifDivep\//,
-    lignes: /a changé depuis.* frais : .* pas prévu/i,
+    lignes: /a changé depuis/,
     pourquoi: 'a price that was not known is told before it is paid',
   },
   {

@@ -32,6 +32,7 @@ import { catchError, filter, map, merge, type Observable, of, Subject, switchMap
 import { CartesComponent } from './cartes/cartes.component';
 import { ContributionsComponent } from './contributions/contributions.component';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
+import { PhraseRenteComponent } from '@app/shared/fonds/phrase-rente.component';
 import { CarteVisionAgregeeComponent } from './vision-agregee/carte-vision-agregee.component';
 import { WesaveComponent } from './wesave/wesave.component';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -80,6 +81,7 @@ function preloadFlows() {
     LiensUtilesComponent,
     MessagesComponent,
     NgTemplateOutlet,
+    PhraseRenteComponent,
     PriceDirective,
     HelpTabsComponent,
     RouterLink,

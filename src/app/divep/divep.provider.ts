@@ -16,10 +16,11 @@ import {
 } from '@app/core/divep';
 import { EntrepriseState } from '@app/core/entreprise';
 import { loadEmployeurs } from '@app/core/entreprise/employeurs';
-import { Chemin, dater, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
+import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getEmpechement, IndividuRequest, IndividuState } from '@app/core/individu';
 import { type Pco, PcoService } from '@app/core/individu/pco.service';
+import { RepartitionTenueService } from '@app/core/operation/repartition-tenue.service';
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui, getJour, toDateQuery } from '@app/core/utils/dates';
@@ -67,6 +68,7 @@ export class DivepProvider {
   private readonly propositions = inject(PropositionService);
   private readonly fondService = inject(FondService);
   private readonly reguliers = inject(EffetProgrammesService);
+  readonly tenue = inject(RepartitionTenueService);
   private readonly format = inject(FormatPipe);
   private readonly translate = inject(TranslatePipe);
   private readonly apresChangement = inject(ApresChangement);
@@ -98,6 +100,7 @@ export class DivepProvider {
 
   load(): Observable<unknown> {
     this.isCharge.set(false);
+    this.tenue.load();
     const liste = (type: string) => this.parametreService.getListByType({ type, limit: 300 });
     return forkJoin({
       profils: liste('CRMS5_PROFIL_RISQUE'),
@@ -316,7 +319,13 @@ export class DivepProvider {
     return this.raisonProfil() || (isAutre ? 'divep#ui.page.divep.validation.raison_proposition' : '');
   }
 
-  private getPhrase({ effet: { depart }, tarif }: PrevisionConseil): Texte {
+  /** A price that was not known is told by the recorded order. */
+  getPhraseLue(effet: EffetOrdre): Texte {
+    const { frais: tarif = 0 } = effet;
+    const modeTarification = tarif ? 'PAYANT' : effet.frais === 0 ? 'GRATUIT' : 'INDISPONIBLE';
+    return this.getPhrase({ effet, tarif: { modeTarification, tarif } });
+  }
+  private getPhrase({ effet: { depart }, tarif }: Pick<PrevisionConseil, 'effet' | 'tarif'>): Texte {
     const prix = `divep#ui.page.divep.validation.prix_${tarif.modeTarification}`;
     return {
       key: `divep#ui.page.divep.validation.${depart ? 'phrase' : 'phrase_rien'}`,

@@ -5,16 +5,26 @@ import { getCleGenre, getCleLibelle } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { ordreRecu } from '@app/shared/flux/ordre-recu';
+import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { JusquePipe } from '@app/shared/texte/jusque.pipe';
 import { LettreProvider } from './lettre.provider';
-import { getCleJour } from './prevision';
+import { getCleJour, getPhraseLettre } from './prevision';
+import { TextesLettre } from './textes-lettre';
 
 /** The answer is recorded, and can be changed until the deadline. Another letter may wait. */
 @Component({
   selector: 'app-synthese-lettre',
-  imports: [ConfirmationComponent, FormatPipe, JusquePipe, LexivoComponent, RouterLink, TradComponent],
+  imports: [
+    CompteAVerifierComponent,
+    ConfirmationComponent,
+    FormatPipe,
+    JusquePipe,
+    LexivoComponent,
+    RouterLink,
+    TradComponent,
+  ],
   template: `<lexivo ns="bulletin,suivi,quor-core:operations"
     ><ng-template>
       @if (recu()?.etat === 'annule') {
@@ -31,6 +41,7 @@ import { getCleJour } from './prevision';
       } @else if (recu(); as recu) {
         <app-confirmation
           titre="bulletin#bulletin.synthese.titre"
+          [phrase]="recu.inconnus?.includes('ajout') ? getPhraseLettre(recu.effet, textes) : undefined"
           [effet]="recu.effet"
           [etat]="recu.etat"
           [inconnus]="recu.inconnus"
@@ -52,6 +63,9 @@ import { getCleJour } from './prevision';
               <p><trad key="bulletin#bulletin.synthese.ofac" /></p>
               <a class="bouton bouton--clair" routerLink="/profil/etat-civil"><trad key="suivi#action.naissance" /></a>
             </div>
+          }
+          @if (provider.paiement?.isDu()) {
+            <app-compte-a-verifier />
           }
           @for (autre of lettre.autres(); track autre.idOpeInd) {
             <section class="carte formulaire">
@@ -78,7 +92,10 @@ export class SyntheseLettreComponent {
   private readonly dialogs = inject(Dialogs);
   protected readonly provider = inject(LettreProvider);
   protected readonly lettre = this.provider.lettre;
+  protected readonly textes = inject(TextesLettre);
   protected readonly getCleJour = getCleJour;
+  /** What the employer adds, where only the record tells it. */
+  protected readonly getPhraseLettre = getPhraseLettre;
   protected readonly getCleLibelle = getCleLibelle;
   protected readonly getCleGenre = getCleGenre;
   protected readonly getPageBulletin = getPageBulletin;

@@ -154,7 +154,8 @@ export class PrevisionRachatService {
       etapes,
       reste: !sansDate && second?.arrivee && employeur ? { jour: second.arrivee, montant: employeur } : undefined,
       arrivee: sansDate ? { sansDate } : { jour: transformDateToIso(jour!) },
-      isInconnu: sansDate === 'inconnue' && contexte.isInconnu,
+      // Who must send papers first may have birth data to complete as well.
+      isInconnu: contexte.isInconnu && (sansDate === 'inconnue' || !!contexte.isOfacInconnu),
       isVariable: !sansDate && statut.isVariable,
     };
   }

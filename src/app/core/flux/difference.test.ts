@@ -80,7 +80,11 @@ const sansArrivee: Prevision = {
   effet: { ...connue.effet, dates: { achat: dates.achat }, phrase: { key: 'sans_jour' } },
   isArriveeInconnue: true,
 };
-const sansPrix: Prevision = { montant: 100, effet: { ...connue.effet, frais: undefined }, isPrixInconnu: true };
+const sansPrix: Prevision = {
+  montant: 100,
+  effet: { ...connue.effet, frais: undefined, phrase: { key: 'sans_prix' } },
+  isPrixInconnu: true,
+};
 /** Of a contract's fund only its name in the contract is known. */
 const sansFonds: Prevision = {
   montant: 100,

@@ -172,6 +172,7 @@ export function getDifference(signee: Prevision, actuelle: Prevision): Differenc
     // A cheque may cost something.
     ...taire(isPaiementInconnu, 'frais'),
     ...taire(isUn('isFondsInconnus'), 'isGarantiePerdue', 'idFonds'),
+    ...taire(isPrixInconnu, 'phrase'),
     ...taire(isUn('isReguliersInconnus'), 'reguliers', 'phrase'),
     ...taire(isUn('isArriveeInconnue'), 'arrivee', 'phrase'),
   ];

@@ -58,9 +58,11 @@ function nommer(arrivees: readonly Arrivee[], signees: readonly Arrivee[]): Arri
     const signee = siennes.find(({ montant }) => montant === arrivee.montant) ?? siennes.at(0);
     if (!signee) return arrivee;
     if (isPlace(signee)) restantes.delete(signee);
-    const { montant, isEstime, fonds } = arrivee;
+    const { montant, isEstime, fonds, type, libelle } = arrivee;
+    // How it is paid was not known then.
+    const paiement = signee.type === 'recu' && { type, libelle };
     // A piloted plan stands for its funds, which change by themselves: the last of their days is told.
     const jour = signee.jour && getLatest((fonds ?? []).map((fond) => fond.jour));
-    return { ...signee, montant, isEstime, jour, fonds: signee.fonds && fonds };
+    return { ...signee, ...paiement, montant, isEstime, jour, fonds: signee.fonds && fonds };
   });
 }

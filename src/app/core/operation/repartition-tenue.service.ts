@@ -1,5 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { type Plan } from '../dispositifs/dispositifs.model';
 import { DispositifsState } from '../dispositifs/dispositifs.state';
 import { getAujourdhui } from '../utils/dates';
 import { OperationService } from './operation.service';
@@ -25,6 +26,9 @@ export class RepartitionTenueService {
     if (!this.operations.enCours()) this.operations.getEnCours().subscribe({ error: () => this.isEchec.set(true) });
   }
 
+  /** What is on its way to these plans, as far as anybody knows. */
+  readonly getVers = (plans: readonly Pick<Plan, 'idDispositif'>[]) => getVersPlans(this.enRoute() ?? [], plans);
+
   /** Of the plan that offers these funds, in all its pockets. */
   isConnue(fonds: readonly { idDispositif: string }[]): boolean {
     const plans = this.plans() ?? [];
@@ -32,7 +36,6 @@ export class RepartitionTenueService {
       .filter((plan) => fonds.some(({ idDispositif }) => idDispositif === plan.idDispositif))
       .map(({ codeDispositifMetier }) => codeDispositifMetier);
     const siens = plans.filter(({ codeDispositifMetier }) => codes.includes(codeDispositifMetier));
-    const enRoute = this.enRoute();
-    return !!enRoute && !getVersPlans(enRoute, siens).length;
+    return !!this.enRoute() && !this.getVers(siens).length;
   }
 }

@@ -228,3 +228,10 @@ export const isFini = ({ etat }: Suivi) => !!getLigneEtat(etat).isFini;
 /** The saver can still take it back. */
 export const isAnnulable = (operation: Operation, suivi: Suivi) =>
   !!operation.operationAnnulable && !isFini(suivi) && !isComptabilisee(operation) && !isLimitePassee(operation);
+
+/** The saver's own order is under way, and can't be taken back any more. */
+export const isTropTard = (operation: Operation, suivi: Suivi) =>
+  !!getGenre(operation).ordre &&
+  operation.operationAnnulable === false &&
+  !isFini(suivi) &&
+  !isComptabilisee(operation);

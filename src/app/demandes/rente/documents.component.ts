@@ -79,6 +79,7 @@ import { tagRente } from './tag';
     <app-effet-sortie [plans]="provider.getPlans(provider.contrat())" />
     <section class="carte formulaire">
       <p><trad [key]="page + 'annulable'" /></p>
+      <p><trad [key]="page + 'attente'" /></p>
       <app-accord [texte]="page + 'compris' + suffixe()" [valeurs]="{ montant: montant() }" [(donne)]="compris" />
     </section>
   </app-envoi-papiers>`,

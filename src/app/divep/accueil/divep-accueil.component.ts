@@ -4,8 +4,11 @@ import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TemplateService } from '@app/core/template';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
+import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
+import { getSommeEntiere } from '@app/core/utils/money';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
+import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
@@ -23,6 +26,7 @@ import { DivepProvider } from '../divep.provider';
   imports: [
     EmpechementComponent,
     CartesChoixComponent,
+    DejaVenduComponent,
     FormatPipe,
     HelpTabsComponent,
     RetourSyntheseComponent,
@@ -54,6 +58,7 @@ export class DivepAccueilComponent {
 
   protected readonly carte = this.provider.carte;
   protected readonly famille = computed(() => getFamilleAffichee(this.carte()));
+  protected readonly enRoute = computed(() => this.provider.tenue.getVers(this.carte()?.listeDispositifsDto ?? []));
   protected readonly choix = computed(() =>
     this.provider.cartes().map((carte): Choix => {
       const depuis = this.format.transform(carte.projet?.dtPremiereCompta, 'date');
@@ -64,7 +69,10 @@ export class DivepAccueilComponent {
         valeur: carte.codeDispositifMetier,
         text: carte.libelleCarte,
         detail: [carte.nomEntreprise, etat].filter(Boolean).join(' · '),
-        montant: carte.mtBrut,
+        montant: getSommeEntiere([
+          carte.mtBrut,
+          getMontantEnRoute(this.provider.tenue.getVers(carte.listeDispositifsDto)),
+        ]),
         alerte: carte.isDerivee || carte.isTropRisquee ? 'divep#ui.page.divep.accueil.a_revoir' : undefined,
       };
     }),

@@ -3,11 +3,14 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { type CarteConseil, DivepService, type PerformanceDivep } from '@app/core/divep';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { getTexteProfil } from '@app/shared/questionnaire/profil-risque.component';
 import { getAujourdhui } from '@app/core/utils/dates';
+import { getSomme } from '@app/core/utils/money';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -30,6 +33,7 @@ const { DIVEP_MASQUAGE_PERF_PASSEES } = OrganisationEnum;
   imports: [
     AttenteComponent,
     ConeComponent,
+    DejaVenduComponent,
     FormatPipe,
     InconnusComponent,
     PerformancesComponent,
@@ -53,14 +57,23 @@ export class ProjetConseilleComponent implements OnInit {
   private readonly horizon = computed(() => getHorizonRestant(getAujourdhui(), this.carte().projet!));
   protected readonly resultat = rxResource({ stream: () => this.provider.proposerProjet(this.carte()) });
   protected readonly proposition = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
+  /** Money that changes funds: until it is placed, what the plan holds tells no split. */
+  protected readonly enRoute = computed(() => this.provider.tenue.getVers(this.carte().listeDispositifsDto));
+  protected readonly montant = computed(() => {
+    const proposition = this.proposition();
+    return proposition && getSomme([proposition.montant, getMontantEnRoute(this.enRoute())]);
+  });
   /** The split does not wait for what the money could become, nor for what it has earned. */
   protected readonly projection = rxResource({
-    params: this.proposition,
+    params: () => {
+      const [proposition, montant] = [this.proposition(), this.montant()];
+      return proposition && montant !== undefined ? { ...proposition, montant } : undefined;
+    },
     stream: ({ params }) => this.propositions.loadProjection(params, this.horizon().duree),
   });
   protected readonly cone = computed(() => {
     const serie = this.projection.hasValue() ? this.projection.value() : [];
-    const montant = this.proposition()?.montant;
+    const montant = this.montant();
     return serie.length && montant ? { serie, ...this.horizon(), montant } : undefined;
   });
   protected readonly passe = rxResource({ stream: () => this.loadPerformances() });

@@ -1,3 +1,4 @@
+import { type InteractivityChecker } from '@angular/cdk/a11y';
 import { hasModifierKey } from '@angular/cdk/keycodes';
 import { type ComponentType } from '@angular/cdk/portal';
 import { afterNextRender, inject, Injectable, Injector, type TemplateRef } from '@angular/core';
@@ -46,6 +47,14 @@ function decrire(id: string) {
   for (const [i, lu] of lus.entries()) lu.id ||= `${id}-texte${i}`;
   if (lus.length) dialog.setAttribute('aria-describedby', lus.map((lu) => lu.id).join(' '));
   else dialog.removeAttribute('aria-describedby');
+}
+
+/** The widget leads to what is folded, where the focus can't stay, and not to what unfolds it: the page behind had it next. */
+function suivrePlis(checker: InteractivityChecker) {
+  const isFocusable = checker.isFocusable.bind(checker);
+  checker.isFocusable = (element, config) =>
+    !element.closest('details:not([open]) > :not(summary)') &&
+    (element.matches('summary') ? checker.isVisible(element) : isFocusable(element, config));
 }
 
 const isEnAttente = (id: string) => !!document.getElementById(id)?.querySelector('mat-dialog-content [aria-busy=true]');
@@ -243,13 +252,15 @@ export class Dialogs {
   /** What every dialog needs, so that the next one opens at once. */
   async charger() {
     if (!this.widgetLoaded) {
-      const [{ MatDialog }, { Envois }, { UploadService }] = await Promise.all([
+      const [{ MatDialog }, { InteractivityChecker }, { Envois }, { UploadService }] = await Promise.all([
         import('@angular/material/dialog'),
+        import('@angular/cdk/a11y'),
         import('@app/core/envoi'),
         import('@app/core/documents/upload.service'),
       ]);
       this.envois = this.injector.get(Envois);
       this.uploads = this.injector.get(UploadService);
+      suivrePlis(this.injector.get(InteractivityChecker));
       this.widgetLoaded = this.injector.get(MatDialog);
     }
     return this.widgetLoaded;

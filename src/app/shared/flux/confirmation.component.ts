@@ -11,9 +11,6 @@ import { EffetOrdreComponent } from './effet/effet-ordre.component';
 import { type EtatRecu } from './ordre-recu';
 import { PhraseOrdreComponent } from './phrase-ordre.component';
 
-/** What an order can leave without, and no operation tells afterwards. */
-const NON_DITS = ['paiement', 'reguliers'];
-
 /**
  * An order is recorded: what happens to the money in one sentence, the same effect as before it was sent, and its
  * reference. What is still missing comes first, as `<div manque>`, and is strong with `aFaire`; the rest stands inside, what
@@ -96,7 +93,11 @@ export class ConfirmationComponent implements OnInit {
   readonly etat = input<EtatRecu>('lu');
   /** What the order left without: see `Signe`. */
   readonly inconnus = input<readonly string[]>();
-  protected readonly nonDits = computed(() => NON_DITS.filter((nom) => this.inconnus()?.includes(nom)));
+  /** What its operation does not tell either, or does not yet. */
+  protected readonly nonDits = computed(() => [
+    ...(this.effet()?.arrivees?.some(({ type }) => type === 'recu') ? ['paiement'] : []),
+    ...(this.inconnus()?.includes('reguliers') ? ['reguliers'] : []),
+  ]);
   readonly references = input.required<readonly string[]>();
   readonly entreprise = input<string>();
   /** The saver has something to do first: its button, which the page gives, is the strong one. */

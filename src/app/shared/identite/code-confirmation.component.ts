@@ -22,13 +22,14 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
             name="validationCode"
             inputmode="numeric"
             autocomplete="one-time-code"
+            aria-describedby="validationCode-erreur"
             [value]="code()"
             (focus)="error.set(undefined)"
             (input)="onInput($any($event.target).value)"
           />
         </div>
         @if (error(); as key) {
-          <p class="message message--erreur" role="alert"><trad [key]="key" /></p>
+          <p id="validationCode-erreur" class="message message--erreur" role="alert"><trad [key]="key" /></p>
         }
         <ng-content />
         <div class="actions">

@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, model } from '@angular/core';
 import { type EffetOrdre, getFinAnnulation } from '@app/core/flux';
+import { getAujourdhui, getJour, isLoinDeParis } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
 import { TradComponent } from '../../texte';
@@ -132,6 +133,8 @@ export class EffetOrdreComponent {
   protected readonly hasAjout = ({ fonds = [] }: Arrivee) => fonds.some(({ ajout }) => ajout);
 
   protected readonly annulable = computed(() => getFinAnnulation(this.effet()));
+  /** Far from Paris that day ends at another hour. */
+  protected readonly isCeJour = computed(() => this.annulable() === getJour(getAujourdhui()) && !isLoinDeParis());
 
   /** A movement that is still to come is not told as done. */
   protected getCle(type: Sorte, libelle?: string) {

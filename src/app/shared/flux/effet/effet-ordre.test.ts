@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { type EffetOrdre } from '@app/core/flux';
 import { getEffet, type Operation } from '@app/core/operation';
 import { uneInstruction, uneOperation } from '@app/core/operation/operation.testing';
+import { addDaysToDate, getAujourdhui, getJour } from '@app/core/utils/dates';
 import { Store } from '@ngxs/store';
 import { type Interpolation, LexivoProvider } from '@vek/texts';
 import { beforeEach, expect, test } from 'vitest';
@@ -179,4 +180,14 @@ test('available money that will be locked is accepted by a tick, and no longer o
     (fixture.nativeElement as HTMLElement).querySelector('input')!.click();
   }
   expect(raisons).toEqual([true, false, true]);
+});
+
+test.each([
+  ['the last day', 0, "Vous pouvez changer d'avis aujourd'hui seulement."],
+  ['a day before', 1, "Vous pouvez changer d'avis jusqu'au"],
+])('until when an order can be taken back: %s', async (_, jours, dit) => {
+  const fixture = TestBed.createComponent(EffetOrdreComponent);
+  fixture.componentRef.setInput('effet', { annulable: getJour(addDaysToDate(getAujourdhui(), jours)) });
+  await fixture.whenStable();
+  expect((fixture.nativeElement as HTMLElement).textContent).toContain(dit);
 });

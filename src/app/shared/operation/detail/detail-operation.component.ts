@@ -28,6 +28,7 @@ import {
   isFini,
   isPreleve,
   isSeuilAttendu,
+  isTropTard,
   type Operation,
   OperationService,
   sansAnnulations,
@@ -256,6 +257,7 @@ export class DetailOperationComponent {
       ),
       liees: getLiees(operation),
       isAnnulable: isAnnulable(operation, suivi),
+      isTropTard: isTropTard(operation, suivi),
     };
   }
 }
