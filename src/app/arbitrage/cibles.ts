@@ -78,9 +78,17 @@ export function chercherCibles(
 ) {
   const connus = getConnus(plans, offerts);
   const toutes = new Map<string, Omit<Cible, 'min'>[]>();
+  /** A plan offers the same funds whatever is sold: of a large account, hundreds of lines lead to dozens of plans. */
+  const faits = new Map<string, FondsCible[]>();
+  const lireFonds = (dispositif: DispositifCible, isPoche: boolean) => {
+    const cle = [isPoche, dispositif.idDispositif, ...dispositif.fonds.map(({ id }) => id)].join('/');
+    const fonds = faits.get(cle) ?? getFonds(dispositif, plans, connus, isPoche);
+    faits.set(cle, fonds);
+    return fonds;
+  };
   return (source?: Pick<Source, 'idDispositif' | 'idFonds'>, montant = Infinity): Cible[] => {
     const cle = [source?.idDispositif, source?.idFonds].join('/');
-    const siennes = toutes.get(cle) ?? getCibles(eligibles, plans, connus, source);
+    const siennes = toutes.get(cle) ?? getCibles(eligibles, plans, lireFonds, source);
     toutes.set(cle, siennes);
     return (
       siennes
@@ -97,7 +105,7 @@ export function chercherCibles(
 function getCibles(
   eligibles: readonly DispositifEligible[],
   plans: readonly Plan[],
-  connus: ReadonlyMap<string, Connu>,
+  lireFonds: (dispositif: DispositifCible, isPoche: boolean) => FondsCible[],
   source?: Pick<Source, 'idDispositif' | 'idFonds'>,
 ): Omit<Cible, 'min'>[] {
   const fonds = eligibles.find(({ idDispositif }) => idDispositif === source?.idDispositif)?.fonds ?? [];
@@ -112,7 +120,7 @@ function getCibles(
       libelle: premier.libelleDispositifMetier,
       entreprise: premier.libelleEntreprise,
       ...nature,
-      fonds: siens.flatMap((dispositif) => getFonds(dispositif, plans, connus, siens.length > 1)),
+      fonds: siens.flatMap((dispositif) => lireFonds(dispositif, siens.length > 1)),
       pilotes: plans.filter((plan) => siens.some((d) => d.pilote && d.idDispositif === plan.idDispositif)),
     };
   });

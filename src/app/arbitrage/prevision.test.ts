@@ -157,6 +157,15 @@ test('however many lines ask, the holdings are looked through once, and each lin
   expect([codes, lectures]).toEqual([['P', 'Q', 'P'], lues]);
 });
 
+test('what a plan offers is worked out once, whatever fund is sold for it', () => {
+  const dispositifsCible = { dispositifs: [{ idDispositif: '2', codeDispositifMetier: 'P', fonds: [{ id: 'A' }] }] };
+  const fonds = ['X', 'Y'].map((id) => ({ id, dispositifsCible: structuredClone(dispositifsCible) }));
+  const getCibles = chercherCibles([{ idDispositif: '1', fonds }] as DispositifEligible[], []);
+  const [x, y] = ['X', 'Y'].map((idFonds) => getCibles({ idDispositif: '1', idFonds })[0].fonds[0]);
+  expect(x.idFonds).toBe('A');
+  expect(x).toBe(y);
+});
+
 test.each([
   ['retraite', {}],
   ['rente', { flagRetraiteJustifiee: true }],

@@ -71,6 +71,8 @@ export class ArbitrageSourceComponent {
   /** The days whose money may be moved; all of them when there is none. */
   protected readonly jours = signal<string[]>(this.stored?.echeances ?? []);
   protected readonly isParDates = this.jours().length > 0;
+  /** The line whose notice is not known yet, or not accepted: nobody goes on before. */
+  protected readonly demandee = signal<LigneSource | undefined>(undefined);
 
   protected readonly aujourdhui = getJour(getAujourdhui());
   /** The days that can be chosen: all that have passed are one choice. */
@@ -142,9 +144,14 @@ export class ArbitrageSourceComponent {
     this.ligne.set(ligne);
     this.saisi.set('tout');
     this.seuil.set(undefined);
-    if (ligne.idFonds && !(await this.provider.accepter(ligne.fonds[0])) && this.ligne() === ligne) {
-      this.ligne.set(undefined);
-    }
+    if (!(await this.accepter(ligne)) && this.ligne() === ligne) this.ligne.set(undefined);
+  }
+
+  private async accepter(ligne: LigneSource): Promise<boolean> {
+    this.demandee.set(ligne);
+    const isAcceptee = !ligne.idFonds || (await this.provider.accepter(ligne.fonds[0]));
+    if (this.demandee() === ligne) this.demandee.set(undefined);
+    return isAcceptee;
   }
 
   protected saisir(montant?: number) {
@@ -186,7 +193,7 @@ export class ArbitrageSourceComponent {
     const ligne = this.ligne();
     const montant = this.montant();
     if (!ligne || !montant) return;
-    if (ligne.idFonds && !(await this.provider.accepter(ligne.fonds[0]))) return this.ligne.set(undefined);
+    if (!(await this.accepter(ligne))) return this.ligne.set(undefined);
     const { idDispositif, idFonds } = ligne;
     const isTout = montant === this.arbitrable();
     const source: Source = { idDispositif, idFonds, montant, isTout, echeances: this.jours(), seuil: this.seuil() };

@@ -3,10 +3,16 @@ import { retenirDoubleClic } from './double-clic';
 
 retenirDoubleClic();
 
+let moment = 0;
+
 test.each([
-  ['at once', 300, 0],
-  ['on a button that was off at the first click', 3_000, 1],
-])('the second click on what has come since: %s', (_, apres, entendus) => {
+  ['at once', 'mouse', 2, 300, 0],
+  ['on a button that was off at the first click', 'mouse', 2, 3_000, 1],
+  ['with a finger, each tap being a first click', 'touch', 1, 300, 0],
+  ['with a finger, once the page was seen', 'touch', 1, 800, 1],
+  ['a click of its own', 'mouse', 1, 300, 1],
+])('the second click on what has come since: %s', (_, pointerType, detail, apres, entendus) => {
+  dispatchEvent(Object.assign(new Event('pointerdown'), { pointerType }));
   const [avant, depuis] = ['a', 'button'].map((nom) => document.body.appendChild(document.createElement(nom)));
   document.elementFromPoint = () => depuis;
   let clics = 0;
@@ -15,7 +21,8 @@ test.each([
     quoi.dispatchEvent(
       Object.defineProperty(new MouseEvent('click', { detail, bubbles: true }), 'timeStamp', { value: timeStamp }),
     );
-  cliquer(avant, 1, 10_000);
-  cliquer(depuis, 2, 10_000 + apres);
+  const debut = (moment += 10_000);
+  cliquer(avant, 1, debut);
+  cliquer(depuis, detail, debut + apres);
   expect(clics).toBe(entendus);
 });

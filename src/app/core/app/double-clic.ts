@@ -6,6 +6,8 @@ function getControle(target: EventTarget | null) {
 
 /** Milliseconds within which two clicks are a double one, for the slowest hand. */
 const DELAI = 1_000;
+/** An iPhone calls each tap a first click: so soon after the last one, and so near to it, it is a second one all the same. */
+const DOIGT = { delai: 500, pixels: 25 };
 
 /**
  * Who clicks twice at once means what was there at first. The second click is not for the page or the dialog that has come
@@ -13,13 +15,15 @@ const DELAI = 1_000;
  */
 export function retenirDoubleClic() {
   let isEncoreLa = () => true;
-  let debut = 0;
+  let isAuDoigt = false;
+  let [debut, gauche, haut] = [-DELAI, 0, 0];
   const onClick = (event: MouseEvent) => {
     const { detail, target, timeStamp, clientX: x, clientY: y } = event;
     if (!detail) return;
+    const isRetape = isAuDoigt && timeStamp < debut + DOIGT.delai && Math.hypot(x - gauche, y - haut) < DOIGT.pixels;
     // A control that was off has not heard the first click: then the last one heard is an old one.
-    if (detail === 1 || timeStamp > debut + DELAI) {
-      debut = timeStamp;
+    if ((detail === 1 && !isRetape) || timeStamp > debut + DELAI) {
+      [debut, gauche, haut] = [timeStamp, x, y];
       const [controle, page] = [getControle(target), location.hash];
       // Two keys that are tapped one after the other are two clicks, however near they are.
       isEncoreLa = () => location.hash === page && getControle(document.elementFromPoint(x, y)) === controle;
@@ -28,5 +32,6 @@ export function retenirDoubleClic() {
       event.stopImmediatePropagation();
     }
   };
+  addEventListener('pointerdown', ({ pointerType }) => (isAuDoigt = pointerType === 'touch'), true);
   addEventListener('click', onClick, true);
 }

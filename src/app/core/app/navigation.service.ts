@@ -3,9 +3,9 @@ import { inject, Injectable, Injector } from '@angular/core';
 import { Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { Store } from '@ngxs/store';
-import { concatMap, finalize, type Observable, of } from 'rxjs';
+import { concatMap, finalize, type Observable, of, tap } from 'rxjs';
 import { LexivoProvider } from '@vek/texts';
-import { AppShowSnackBar, ExternalNavigation } from './app.actions';
+import { AppIsLoading, AppShowSnackBar, ExternalNavigation } from './app.actions';
 import { getNumero } from './numero-page';
 
 /** Ways out of the application, and the browser's own history. */
@@ -64,7 +64,7 @@ export class NavigationService {
     return opened;
   }
 
-  /** Opens an address that is still to come. The window closes when none comes. */
+  /** Opens an address that is still to come. The window closes when none comes; a phone has none, and shows the wait here. */
   navigateExternalLater(url$: Observable<string>): Observable<string> {
     let opened = this.openWindow();
     return url$.pipe(
@@ -75,7 +75,12 @@ export class NavigationService {
         return page;
       }),
       finalize(() => opened?.close()),
+      tap({ subscribe: () => this.attendre(true), finalize: () => this.attendre(false) }),
     );
+  }
+
+  private attendre(isEnAttente: boolean) {
+    if (Capacitor.isNativePlatform()) this.store.dispatch(new AppIsLoading(isEnAttente));
   }
 
   private async show(url: string, opened: Window | null): Promise<string> {
