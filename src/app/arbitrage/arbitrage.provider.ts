@@ -217,10 +217,7 @@ export class ArbitrageProvider {
 
   /** True when nothing stands against the fund, or the saver has accepted it in this switch. */
   async accepter(fonds: Pick<FondsArbitrable, 'idFonds' | 'libelleFonds'> & Partial<FondsArbitrable>) {
-    if (this.flux.avertis().includes(fonds.idFonds)) return true;
-    const isAccepted = await this.avertissements.accepter(fonds, PLACES.fonds);
-    if (isAccepted) this.flux.avertir(fonds.idFonds);
-    return isAccepted;
+    return this.avertissements.accepter(fonds, PLACES.fonds, this.flux);
   }
 
   // The way

@@ -91,7 +91,7 @@ function ouvrir(provider: Type<unknown>): LettreProvider {
         simuler: (...args: Parameters<typeof ajouter>) => ajouter(...args),
         getVersementsProposes: () => of([]),
       }),
-      utiliser(AvertissementsFondsService, { load: () => of(undefined), has: () => false }),
+      utiliser(AvertissementsFondsService, { load: () => of(undefined), isFerme: () => false }),
       utiliser(ComptePaiementService, {
         compte: () => undefined,
         masque: () => '',

@@ -128,7 +128,7 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
   }
   /** The notice of the fund was not accepted yet. */
   isFerme(fonds: Support) {
-    return !this.flux.avertis().includes(fonds.idFonds) && this.avertissements.has(fonds, this.choix.notices);
+    return this.avertissements.isFerme(fonds, this.choix.notices, this.flux);
   }
   /** The plan has one fund, and nothing to tell. How a piloted plan is run can always be changed. */
   isSeul(destination: Destination): boolean {

@@ -186,10 +186,7 @@ export class RachatProvider {
 
   /** True when nothing stands against the fund, or the saver has accepted it in this withdrawal. */
   async accepter(fonds: Parameters<AvertissementsFondsService['accepter']>[0]) {
-    if (this.flux.avertis().includes(fonds.idFonds)) return true;
-    const isAccepted = await this.avertissements.accepter(fonds, Categorie.RACHAT_FONDS_POPIN);
-    if (isAccepted) this.flux.avertir(fonds.idFonds);
-    return isAccepted;
+    return this.avertissements.accepter(fonds, Categorie.RACHAT_FONDS_POPIN, this.flux);
   }
 
   // The order

@@ -228,18 +228,12 @@ export class VersementProvider {
   getSupportSeul(choisi: Pick<PlanChoisi, 'plan' | 'deductible'>) {
     const { fonds, pilote } = this.getSupports(choisi);
     const [seul, autre] = fonds;
-    return seul && !autre && !pilote && !this.aUneNotice(seul) ? seul : undefined;
-  }
-  private aUneNotice(fonds: Support) {
-    return this.avertissements.has(fonds, NOTICES);
+    return seul && !autre && !pilote && !this.avertissements.has(seul, NOTICES) ? seul : undefined;
   }
 
   /** Asks for the notice of a fund, once. */
   async accepter(fonds: Support): Promise<boolean> {
-    if (!this.aUneNotice(fonds) || this.flux.avertis().includes(fonds.idFonds)) return true;
-    const isAccepte = await this.avertissements.accepter(fonds, NOTICES);
-    if (isAccepte) this.flux.avertir(fonds.idFonds);
-    return isAccepte;
+    return this.avertissements.accepter(fonds, NOTICES, this.flux);
   }
 
   /** A plan with one possible fund asks nothing: the fund takes all. */

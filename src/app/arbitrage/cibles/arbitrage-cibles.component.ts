@@ -59,8 +59,7 @@ import { getRisques } from '../prevision';
         [fonds]="fonds()"
         [pilotes]="cible.pilotes"
         [categorie]="categorie"
-        [avertis]="provider.flux.avertis()"
-        (averti)="provider.flux.avertir($event)"
+        [flux]="provider.flux"
         (modifierProfil)="compterProfil($event)"
         [(repartition)]="repartition"
       />

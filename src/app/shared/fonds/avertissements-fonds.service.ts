@@ -1,6 +1,7 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { type Alerte, AlerteService, AlerteUtilService, type Categorie } from '@app/core/alerte';
 import { type PositionFonds } from '@app/core/dispositifs';
+import { type Flux } from '@app/core/flux';
 import { isFondRecyclage } from '@app/core/dispositifs/familles';
 import { firstValueFrom, type Observable, tap } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
@@ -10,11 +11,15 @@ import { AppProvider } from '@app/core/app/app.provider';
 
 type Fonds = Pick<PositionFonds, 'idFonds' | 'libelleFonds' | 'modeTraitementII' | 'dateDebutTrtII' | 'dateFinTrtII'>;
 
+/** Keeps what the saver has accepted. */
+type Accords = Pick<Flux, 'avertis' | 'avertir'>;
+
 const detail = (donnee: string, valeurAvant = '') => ({ donnee, valeurAvant, valeurApres: '' });
 
 /**
  * Asks the saver to accept the notices of a fund: it is being replaced, or the account keeper has something to say
- * about it. `if (!(await avertissements.accepter(fonds, Categorie.RACHAT_FONDS_POPIN))) return;`
+ * about it. What was accepted in a flow is not asked again there:
+ * `if (!(await avertissements.accepter(fonds, Categorie.RACHAT_FONDS_POPIN, flux))) return;`
  */
 @Injectable({ providedIn: 'root' })
 export class AvertissementsFondsService {
@@ -38,11 +43,17 @@ export class AvertissementsFondsService {
     return isFondRecyclage(fonds) || !!this.getAlertes(fonds, categorie)?.length;
   }
 
+  /** It has a notice that the saver has not accepted yet. */
+  isFerme(fonds: Fonds, categorie: Categorie, flux: Accords) {
+    return !flux.avertis().includes(fonds.idFonds) && this.has(fonds, categorie);
+  }
+
   /**
    * True when nothing stands against the fund, or the saver has accepted all of it, at once. Where it can't be known, the
    * saver is told so, and the fund takes and gives nothing.
    */
-  async accepter(fonds: Fonds, categorie: Categorie): Promise<boolean> {
+  async accepter(fonds: Fonds, categorie: Categorie, flux: Accords): Promise<boolean> {
+    if (flux.avertis().includes(fonds.idFonds)) return true;
     try {
       if (!this.getAlertes(fonds, categorie)) await firstValueFrom(this.load(categorie));
     } catch {
@@ -50,11 +61,14 @@ export class AvertissementsFondsService {
       return false;
     }
     const data = await this.getAvertissements(fonds, categorie);
-    if (!data.length) return true;
-    return !!(await this.dialogs.open<boolean>(
-      import('./avertissement-fonds.component').then((m) => m.AvertissementFondsComponent),
-      { data },
-    ));
+    const isAccepte =
+      !data.length ||
+      !!(await this.dialogs.open<boolean>(
+        import('./avertissement-fonds.component').then((m) => m.AvertissementFondsComponent),
+        { data },
+      ));
+    if (isAccepte) flux.avertir(fonds.idFonds);
+    return isAccepte;
   }
 
   private getAlertes({ idFonds }: Fonds, categorie: Categorie): Alerte[] | undefined {

@@ -86,8 +86,7 @@ interface SansPart {
         [getRegles]="isRegleDite() ? getRegles : undefined"
         [pilote]="supports().pilote"
         [categorie]="notices"
-        [avertis]="provider.flux.avertis()"
-        (averti)="provider.flux.avertir($event)"
+        [flux]="provider.flux"
         [proposee]="propose().repartition"
         [(repartition)]="repartition"
       />

@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Categorie } from '@app/core/alerte';
 import { type FondsOffert } from '@app/core/fonds';
@@ -16,10 +17,14 @@ const fonds: FondsOffert[] = [
 ];
 
 async function create(offerts = fonds) {
+  const isAccepte = signal(false);
   const avertissements = {
     load: vi.fn(() => of(undefined) as ReturnType<AvertissementsFondsService['load']>),
-    has: ({ idFonds }: FondsOffert) => idFonds === '2',
-    accepter: vi.fn(async () => true),
+    isFerme: ({ idFonds }: FondsOffert) => idFonds === '2' && !isAccepte(),
+    accepter: vi.fn(async () => {
+      isAccepte.set(true);
+      return true;
+    }),
   };
   const lng = () => 'fr-FR';
   TestBed.configureTestingModule({
@@ -36,7 +41,7 @@ async function create(offerts = fonds) {
   fixture.componentRef.setInput('total', 100);
   fixture.componentRef.setInput('fonds', offerts);
   fixture.componentRef.setInput('categorie', Categorie.RACHAT_FONDS_POPIN);
-  choix.averti.subscribe((id) => fixture.componentRef.setInput('avertis', [id]));
+  fixture.componentRef.setInput('flux', {});
   const page: HTMLElement = fixture.nativeElement;
   const click = async (text: string) => {
     [...page.querySelectorAll('button')].find((button) => button.textContent.includes(text))!.click();

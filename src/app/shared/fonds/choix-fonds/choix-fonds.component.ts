@@ -2,6 +2,7 @@ import { Component, computed, effect, inject, input, model, output, signal, untr
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type Categorie } from '@app/core/alerte';
 import { type Plan, isProfilComplet } from '@app/core/dispositifs';
+import { type Flux } from '@app/core/flux';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { getSeul } from '@app/core/utils/dates';
 import {
@@ -25,8 +26,8 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
  * Into which funds of one plan? A fund that has a notice is closed until the saver has accepted it, and nothing goes on
  * while the notices are not known. What can take all alone does.
  *
- * `<app-choix-fonds #choix [total]="800" [fonds]="fonds()" [categorie]="place" [(repartition)]="repartition"
- * [avertis]="flux.avertis()" (averti)="flux.avertir($event)" />`, then `choix.raison()` for why the saver can't go on, `getFondsChoisis` for the order.
+ * `<app-choix-fonds #choix [total]="800" [fonds]="fonds()" [categorie]="place" [flux]="flux"
+ * [(repartition)]="repartition" />`, then `choix.raison()` for why the saver can't go on, `getFondsChoisis` for the order.
  */
 @Component({
   selector: 'app-choix-fonds',
@@ -116,9 +117,8 @@ export class ChoixFondsComponent {
   readonly repartition = model<Repartition>(RIEN_REPARTI);
   /** What was filled in for the saver. */
   readonly proposee = input<Repartition>(RIEN_REPARTI);
-  /** The funds whose notice the saver has accepted in this flow. */
-  readonly avertis = input<readonly string[]>([]);
-  readonly averti = output<string>();
+  /** Keeps the notices that the saver has accepted. */
+  readonly flux = input.required<Flux>();
 
   protected readonly etat = signal<'attente' | 'echec' | 'pret'>('attente');
   protected readonly parCle = computed(() => new Map(this.fonds().map((fonds) => [getCleFonds(fonds), fonds])));
@@ -133,7 +133,7 @@ export class ChoixFondsComponent {
         groupe: fonds.groupe,
         min: fonds.min,
         max: fonds.max,
-        isFermee: !this.avertis().includes(fonds.idFonds) && this.avertissements.has(fonds, this.categorie()),
+        isFermee: this.avertissements.isFerme(fonds, this.categorie(), this.flux()),
       };
     });
   });
@@ -204,8 +204,7 @@ export class ChoixFondsComponent {
   /** Once the notice is accepted, the saver goes on at the field that it held back. */
   protected async ouvrir(cle: string) {
     const fonds = this.parCle().get(cle);
-    if (!fonds || !(await this.avertissements.accepter(fonds, this.categorie()))) return;
-    this.averti.emit(fonds.idFonds);
+    if (!fonds || !(await this.avertissements.accepter(fonds, this.categorie(), this.flux()))) return;
     setTimeout(() => document.getElementById(`montant-${cle}`)?.focus());
   }
 }
