@@ -48,6 +48,10 @@ export interface BulletinEnregistre {
 /** Who erases an answer must be able to give another one. */
 export const DROITS_EFFACER: readonly Droit[] = ['bulletinOptions.modifier', 'individuOperation.valider'];
 
+/** Which bonus it is: "intéressement" or "participation". */
+export const getPrime = ({ casDeGestion }: Pick<Operation, 'casDeGestion'> = {}) =>
+  casDeGestion === 'INT' ? 'INT' : 'RSP';
+
 /** The last day to answer: a legal maturity has its own. */
 export const getLimite = (operation: Operation) => {
   const { dateLimiteSaisieInternet, dateLimiteRetourBO } = operation.operationCollective ?? {};

@@ -6,6 +6,7 @@ import { type DispositifsEntreprise } from '../entreprise/entreprise.model';
 import { type JourPrix } from '../fonds/fonds.model';
 import { getBlocageFonds, type Retraite } from '../versement/plans';
 import { getGenre } from './genres';
+import { getPrime } from './lettres';
 import { type Operation } from './operation.model';
 
 /** A sentence on what becomes of the money. */
@@ -63,11 +64,10 @@ function getPart(
   nommer: (profil: string) => string,
 ): SansChoix | 'inconnu' | undefined {
   const tenu = tenus.find(({ idDispositif }) => idDispositif === offert.idDispositif);
-  const isInteressement = operation.casDeGestion === 'INT';
+  const prime = getPrime(operation);
   const parts = offert.fondsAutorises.flatMap(({ libelleFonds, ...fonds }) => {
-    const isOpen = isInteressement ? fonds.flagINT : fonds.flagRSP;
-    const part = isInteressement ? fonds.pourcentageDefautINT : fonds.pourcentageDefautRSP;
-    return isOpen && part ? [{ libelleFonds, part, idFonds: fonds.idFonds }] : [];
+    const part = fonds[`pourcentageDefaut${prime}`];
+    return fonds[`flag${prime}`] && part ? [{ libelleFonds, part, idFonds: fonds.idFonds }] : [];
   });
   if (!parts.length) return undefined;
   const { codeDispositifMetier, libelleDispositifMetier, typeDeDispositif: typeDispositif, dureeBlocage } = offert;

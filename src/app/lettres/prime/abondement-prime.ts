@@ -2,11 +2,11 @@ import { computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { getSomme } from '@app/core/utils/money';
 import { type FondsOffert } from '@app/core/fonds';
+import { getPrime } from '@app/core/operation/lettres';
 import { groupBy } from '@app/core/utils/lists';
 import { RIEN_REPARTI } from '@app/core/utils/repartition';
 import {
   type CadreAbondement,
-  type OrigineAvoirs,
   type SimulationAbondement,
   type SimulationQuery,
   type VersementPropose,
@@ -36,9 +36,7 @@ export class AbondementPrime {
 
   constructor(private readonly lettre: Lettre) {}
 
-  private readonly oav = computed<OrigineAvoirs>(() =>
-    this.lettre.operation()?.casDeGestion === 'INT' ? 'INT' : 'RSP',
-  );
+  private readonly oav = computed(() => getPrime(this.lettre.operation()));
   /** The employer may add something without telling how much. */
   readonly isChiffre = computed(() => {
     const entreprise = this.lettre.entreprise();
@@ -82,7 +80,7 @@ export class AbondementPrime {
       idEnt,
       idInd: this.lettre.individu()?.id ?? '',
       mtVersement,
-      casGestion: this.oav() as 'INT' | 'RSP',
+      casGestion: this.oav(),
       origineAvoirs: this.oav(),
       cadre: (operationCollective?.cadre ?? 'NORMAL') as CadreAbondement,
       valType: 'montant',

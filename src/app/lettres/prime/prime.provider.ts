@@ -5,7 +5,7 @@ import { getParFonds } from '@app/core/envoi';
 import { type EffetOrdre, Flux, type OrdreSigne, type Texte } from '@app/core/flux';
 import { DECLARATION_US, isDeclarationUsDemandee } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
-import { type ChoixPrime } from '@app/core/operation/lettres';
+import { type ChoixPrime, getPrime } from '@app/core/operation/lettres';
 import { getParametresPrime } from '@app/core/operation/sans-choix';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { getReste, getSomme } from '@app/core/utils/money';
@@ -86,8 +86,8 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
 
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   readonly isSansAccord = true;
-  private readonly isInteressement = computed(() => this.lettre.operation()?.casDeGestion === 'INT');
-  readonly faq = computed(() => (this.isInteressement() ? 'ZARV_INT' : 'ZARV_RSP'));
+  private readonly prime = computed(() => getPrime(this.lettre.operation()));
+  readonly faq = computed(() => `ZARV_${this.prime()}`);
 
   load() {
     return forkJoin([this.parcours.load(), this.loadMessages()]);
@@ -134,15 +134,12 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   // Where it can go
 
   private readonly destinations = computed(() => {
-    const [origine, flagAjout] = this.isInteressement()
-      ? (['INT', 'flagAbondableINT'] as const)
-      : (['RSP', 'flagAbondableRSP'] as const);
-    const offres = getOffres(this.lettre.dispositifs(), origine).map(({ fonds, ...plan }) => ({
+    const offres = getOffres(this.lettre.dispositifs(), this.prime()).map(({ fonds, ...plan }) => ({
       ...plan,
       fonds: fonds.map((fond) => ({
         ...fond,
         typeParcours: 'prime' as const,
-        isAbonde: this.abondement.isDit() && !!fond[flagAjout] && !isPrete(fond),
+        isAbonde: this.abondement.isDit() && !!fond[`flagAbondable${this.prime()}`] && !isPrete(fond),
       })),
     }));
     return this.lettre.getDestinations(offres).filter((plan) => getMinimumOffert(plan) <= this.montant());
@@ -151,7 +148,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   hasNotice({ typeDispositif: type, blocage }: Destination): boolean {
     return blocage !== 'disponible' && !this.textes.dire(`${NOTICE}body.${type}`).endsWith(`body.${type}`);
   }
-  private readonly parDefaut = () => (this.isInteressement() ? 'pourcentageDefautINT' : 'pourcentageDefautRSP');
+  private readonly parDefaut = () => `pourcentageDefaut${this.prime()}` as const;
   /** Where all goes before the saver has shared it out: to the plan that gets a bonus without a choice, else the first. */
   planParDefaut(): Record<string, number> {
     const plans = this.destinations().filter((plan) => getMinimumOffert(plan) <= this.reponse.aPlacer());

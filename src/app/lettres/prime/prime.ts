@@ -1,6 +1,6 @@
 import { type Operation } from '@app/core/operation/operation.model';
 import { getArrondis, getReste } from '@app/core/utils/money';
-import { type ChoixPrime, type LigneInstruction } from '@app/core/operation/lettres';
+import { type ChoixPrime, getPrime, type LigneInstruction } from '@app/core/operation/lettres';
 import { type Enjeu } from '../lettre';
 
 /** The two parts of a bonus, in euros: together they make it. */
@@ -21,7 +21,7 @@ export function getEnjeuPrime(operation: Operation, exercice?: string): Enjeu {
       { key: `${cle}etablissement`, valeur: nomEtablissement },
       { key: `${cle}exercice`, valeur: exercice },
       {
-        key: `quor-core:prime#prime.details.nature_prime.${operation.casDeGestion === 'INT' ? 'INT' : 'RSP'}`,
+        key: `quor-core:prime#prime.details.nature_prime.${getPrime(operation)}`,
         valeur: enveloppeGlobale,
         format: 'amount',
       },
