@@ -70,7 +70,6 @@ function getLignes({ montant, effet }: Prevision): Ligne[] {
       parts('parts_vendues', vente.parts, vente.libelle),
       ...('seuil' in vente ? [euros('seuil', vente.seuil.seuil)] : [texte('prix_vente', vente.jour, vente.libelle)]),
     ]),
-    texte('date_prelevement', dates.prelevement),
     texte('date_vente', dates.vente),
     texte('date_achat', dates.achat),
     texte('date_arrivee', dates.arrivee),

@@ -118,8 +118,8 @@ export interface EffetOrdre {
   risque?: { avant: number; apres: number };
   /** Money leaves a fund that can't fall for one that can. */
   isGarantiePerdue?: boolean;
-  /** The days whose prices count, of the debit, the deadline after which a letter is paid, and the arrival on an account. */
-  dates?: { vente?: string; achat?: string; prelevement?: string; paiement?: string; arrivee?: string };
+  /** The days whose prices count, the deadline after which a letter is paid, and the arrival on an account. */
+  dates?: { vente?: string; achat?: string; paiement?: string; arrivee?: string };
   /** Sold besides, once a price is reached: the flow tells them itself. */
   attendus?: readonly {
     libelle: string;
