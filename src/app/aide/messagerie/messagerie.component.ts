@@ -38,6 +38,7 @@ export class MessagerieComponent {
   private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   private readonly store = inject(Store);
+  private readonly destroyRef = inject(DestroyRef);
   protected readonly getDate = getDateMessage;
   protected readonly boites: { boite: Boite; key: string }[] = [
     { boite: 'received', key: 'customer-service#component.customer-service.messagerie.received-messages' },
@@ -53,10 +54,7 @@ export class MessagerieComponent {
   /** Opened on this page, by id. */
   protected readonly lus = signal<string[]>([]);
 
-  private isLeft = false;
-
   constructor() {
-    inject(DestroyRef).onDestroy(() => (this.isLeft = true));
     this.app.setTc_vars({ name: 'messagerie', chapter1: 'contact', level2: 5 });
   }
 
@@ -113,12 +111,12 @@ export class MessagerieComponent {
   /** Asks how good the answer was, where a survey runs. It is no loss when it can't. */
   private async proposerEnquete(message: Message) {
     const session = this.store.selectSnapshot(AuthState.authentication);
-    if (this.isLeft || !hasDroit(session, 'enquete.repondre')) return;
+    if (this.destroyRef.destroyed || !hasDroit(session, 'enquete.repondre')) return;
     try {
       const enquete = await firstValueFrom(this.messagerie.getEnqueteEnCours());
       const reponse = enquete && (await firstValueFrom(this.messagerie.creerReponse(message)));
       // Who has gone on to something else meanwhile is not asked.
-      if (!reponse || this.isLeft || this.dialogs.isOpen()) return;
+      if (!reponse || this.destroyRef.destroyed || this.dialogs.isOpen()) return;
       const dialog = import('./enquete-dialog.component').then((m) => m.EnqueteDialogComponent);
       await this.dialogs.open(dialog, { data: { enquete, reponse }, disableClose: true });
     } catch {

@@ -40,7 +40,7 @@ export class ConnexionPasswordComponent {
   private readonly app = inject(AppProvider);
   private readonly visites = inject(TagProvider);
   private readonly dialogs = inject(Dialogs);
-  private isLeft = false;
+  private readonly destroyRef = inject(DestroyRef);
   /** The drawing on which the password was typed. */
   private typedOn?: string;
   /** The password was given, and waits for its answer, for a code, or for the name of a saver. */
@@ -74,7 +74,6 @@ export class ConnexionPasswordComponent {
   private readonly cloneurModal = viewChild.required<TemplateRef<unknown>>('cloneurModal');
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => (this.isLeft = true));
     this.app.setTc_vars({ name: 'formulaire_mot_de_passe', level2: 3, chapter1: 'connexion' });
     this.findLogin();
     // Positions mean other digits on another drawing.
@@ -145,9 +144,9 @@ export class ConnexionPasswordComponent {
         },
         lireIdentifiant(this.loginClone()) || undefined,
       );
-      if (!this.isLeft) await this.land(authentication);
+      if (!this.destroyRef.destroyed) await this.land(authentication);
     } catch (failure) {
-      if (!this.isLeft) {
+      if (!this.destroyRef.destroyed) {
         this.onFailure(failure as HttpErrorResponse, echecs === undefined ? undefined : ATTEMPTS - echecs - 1);
       }
     } finally {

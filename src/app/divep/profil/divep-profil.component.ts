@@ -22,12 +22,12 @@ export class DivepProfilComponent {
   private readonly app = inject(AppProvider);
   private readonly questionnaire = inject(QuestionnaireProvider);
   protected readonly provider = inject(DivepProvider);
+  private readonly destroyRef = inject(DestroyRef);
   protected readonly tag = getTag(
     'profil_de_risque',
     this.provider.carte()?.codeRegroupement,
     this.provider.projet()?.nom,
   );
-  private isGone = false;
 
   /** The saver's own, as the adviser knows it. */
   protected readonly actuel = computed(() => {
@@ -51,7 +51,6 @@ export class DivepProfilComponent {
   protected readonly echec = signal(false);
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => (this.isGone = true));
     const { profil } = this.provider.reponses();
     // The saver's own comes first. One that is no longer allowed is gone, and another has to be chosen.
     if (profil === undefined) this.provider.choisirProfil(this.actuel()?.code ?? '');
@@ -63,7 +62,7 @@ export class DivepProfilComponent {
     this.echec.set(false);
     try {
       const isCommence = await this.questionnaire.commencer();
-      if (!isCommence || this.isGone) return;
+      if (!isCommence || this.destroyRef.destroyed) return;
       this.app.tag.click({
         name: 'remplir_le_questionnaire',
         chapter1: 'robo-advisor',

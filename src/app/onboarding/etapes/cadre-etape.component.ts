@@ -56,7 +56,7 @@ export class CadreEtapeComponent implements OnInit {
   private readonly envois = inject(Envois);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
-  private isLeft = false;
+  private readonly destroyRef = inject(DestroyRef);
 
   readonly etape = input.required<EtapeOnboarding>();
   readonly titre = input.required<string>();
@@ -65,10 +65,6 @@ export class CadreEtapeComponent implements OnInit {
 
   protected readonly reste = new Set(this.provider.etapes.map(getSujet)).size;
   protected readonly failed = signal(false);
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => (this.isLeft = true));
-  }
 
   ngOnInit() {
     this.app.setTitre(this.titre());
@@ -84,7 +80,7 @@ export class CadreEtapeComponent implements OnInit {
       return this.failed.set(true);
     }
     // A late answer moves nobody who has left.
-    if (!this.isLeft) await this.provider.continuer();
+    if (!this.destroyRef.destroyed) await this.provider.continuer();
   }
 
   plusTard() {
@@ -96,7 +92,8 @@ export class CadreEtapeComponent implements OnInit {
   async ressaisir(etape: 'email' | 'mobile') {
     this.provider.aCorriger = this.individu.individu?.individuProfilDto;
     await this.envois.envoyer(this.individu.cancelOperation(etape));
-    if (!this.isLeft) await this.app.navigate([`/accueil/${etape}`], { forceRedirect: true }, { replaceUrl: true });
+    if (!this.destroyRef.destroyed)
+      await this.app.navigate([`/accueil/${etape}`], { forceRedirect: true }, { replaceUrl: true });
   }
 
   protected async quitter() {

@@ -64,8 +64,8 @@ import { AppProvider } from '@app/core/app/app.provider';
 export class ProfilEpargnantComponent {
   private readonly router = inject(Router);
   private readonly questionnaire = inject(QuestionnaireProvider);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);
-  private isGone = false;
 
   protected readonly profil = computed(() => getProfilEnregistre(this.individu()));
   protected readonly peutCommencer = computed(() => peutRemplirQuestionnaire(this.individu()));
@@ -74,7 +74,6 @@ export class ProfilEpargnantComponent {
 
   constructor() {
     inject(AppProvider).setTc_vars({ name: 'mon_profil_depargne', chapter1: 'consulter', level2: 3 });
-    inject(DestroyRef).onDestroy(() => (this.isGone = true));
   }
 
   protected async commencer() {
@@ -82,7 +81,8 @@ export class ProfilEpargnantComponent {
     this.echec.set(false);
     try {
       const isCommence = await this.questionnaire.commencer();
-      if (isCommence && !this.isGone) await this.router.navigateByUrl('/profil/epargnant/risque/date-naissance');
+      if (isCommence && !this.destroyRef.destroyed)
+        await this.router.navigateByUrl('/profil/epargnant/risque/date-naissance');
     } catch {
       this.echec.set(true);
     } finally {

@@ -47,7 +47,7 @@ export class EtapeQuestionnaireComponent {
   private readonly route = inject(ActivatedRoute);
   protected readonly provider = inject(QuestionnaireProvider);
   protected readonly montage = inject(MONTAGE);
-  private isGone = false;
+  private readonly destroyRef = inject(DestroyRef);
 
   protected readonly chemin = new Chemin(this.montage.depart, () =>
     getQuestionsRisque(this.montage.racine, (etape) => this.provider.isPosee(etape)),
@@ -103,10 +103,6 @@ export class EtapeQuestionnaireComponent {
     return this.question() && !this.choisi() ? 'profil-epargnant#ui.page.profil-epargnant.raison' : '';
   });
 
-  constructor() {
-    inject(DestroyRef).onDestroy(() => (this.isGone = true));
-  }
-
   private getNaissanceConnue(): string {
     const dtNaissance = this.store.selectSnapshot(IndividuState.individu)?.dtNaissance;
     return dtNaissance ? getJour(dtNaissance) : '';
@@ -140,13 +136,13 @@ export class EtapeQuestionnaireComponent {
 
   /** The saver may have gone elsewhere meanwhile. */
   private async avancer() {
-    if (!this.isGone) await this.chemin.avancer();
+    if (!this.destroyRef.destroyed) await this.chemin.avancer();
   }
 
   private async enregistrer() {
     const resultat = await this.provider.calculer();
     // A saver who has left by now has sent nothing.
-    if (this.isGone) return;
+    if (this.destroyRef.destroyed) return;
     const issue = await this.provider.enregistrer(resultat);
     if (issue?.etat === 'refuse') {
       this.avis.set({ key: 'ui.component.envoi.refus', raison: getRaison(issue.refus) });

@@ -57,19 +57,16 @@ export class GraphiqueComponent {
   readonly label = input.required<string>();
   private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
   private chart?: Chart;
-  private isGone = false;
+  private readonly destroyRef = inject(DestroyRef);
 
   constructor() {
     effect(() => this.draw(this.graphique(), this.canvas().nativeElement));
-    inject(DestroyRef).onDestroy(() => {
-      this.isGone = true;
-      this.chart?.destroy();
-    });
+    this.destroyRef.onDestroy(() => this.chart?.destroy());
   }
 
   private async draw(graphique: Graphique, canvas: HTMLCanvasElement) {
     const { Chart } = await import('./chart');
-    if (this.isGone || graphique !== this.graphique()) return;
+    if (this.destroyRef.destroyed || graphique !== this.graphique()) return;
     this.chart?.destroy();
     this.chart = new Chart(canvas, graphique.config as ChartConfiguration);
   }
