@@ -1,8 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
-import { AppShowSnackBar } from '@app/core/app/app.actions';
+import { AppProvider } from '@app/core/app/app.provider';
 import { RachatService } from '@app/core/rachat';
-import { Store } from '@ngxs/store';
 import { VersementService } from '@app/core/versement/versement.service';
 import { map, type Observable } from 'rxjs';
 
@@ -10,7 +9,7 @@ import { map, type Observable } from 'rxjs';
 @Injectable({ providedIn: 'root' })
 export class ProgrammationsService {
   private readonly router = inject(Router);
-  private readonly store = inject(Store);
+  private readonly app = inject(AppProvider);
   private readonly versements = inject(VersementService);
   private readonly rachats = inject(RachatService);
 
@@ -32,6 +31,6 @@ export class ProgrammationsService {
 
   private say(texte: string) {
     const message = `journal#ui.page.journal.evenement.${texte}`;
-    this.store.dispatch(new AppShowSnackBar({ message, opts: { duration: 10_000 } }));
+    this.app.showSnackBar({ message, opts: { duration: 10_000 } });
   }
 }

@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { AppShowSnackBar } from '@app/core/app/app.actions';
+import { AppProvider } from '@app/core/app/app.provider';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { ToastService } from '@app/core/app/toast.service';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
@@ -20,7 +20,6 @@ import {
 import { getLimite, getPageBulletin } from '@app/core/operation/lettres';
 import { type RachatProgramme } from '@app/core/rachat';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
-import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import { map } from 'rxjs';
 import { FormatPipe } from '../texte/format.pipe';
@@ -51,7 +50,7 @@ export function getArret(
 /** Takes an operation back, once. Goes on when the screen that asked is gone. */
 @Injectable({ providedIn: 'root' })
 export class AnnulationService {
-  private readonly store = inject(Store);
+  private readonly app = inject(AppProvider);
   private readonly router = inject(Router);
   private readonly toast = inject(ToastService);
   private readonly envois = inject(Envois);
@@ -139,6 +138,6 @@ export class AnnulationService {
 
   private say({ key, interpolation }: Texte, isFait = false) {
     const message = this.lexivo.translateText(key, interpolation);
-    this.store.dispatch(new AppShowSnackBar({ message, opts: { isFait } }));
+    this.app.showSnackBar({ message, opts: { isFait } });
   }
 }

@@ -1,10 +1,9 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { AppShowSnackBar } from '@app/core/app/app.actions';
+import { AppProvider } from '@app/core/app/app.provider';
 import { DemandesService } from '@app/core/demandes';
 import { DocumentsService } from '@app/core/documents/documents.service';
 import { OperationService } from '@app/core/operation';
-import { Store } from '@ngxs/store';
 import { catchError, firstValueFrom, map, type Observable, of } from 'rxjs';
 
 /**
@@ -13,7 +12,7 @@ import { catchError, firstValueFrom, map, type Observable, of } from 'rxjs';
  */
 @Injectable({ providedIn: 'root' })
 export class TelechargementService {
-  private readonly store = inject(Store);
+  private readonly app = inject(AppProvider);
   private readonly documents = inject(DocumentsService);
   private readonly demandes = inject(DemandesService);
   private readonly operations = inject(OperationService);
@@ -47,7 +46,7 @@ export class TelechargementService {
       map(() => true),
       catchError(({ status }: HttpErrorResponse) => {
         const message = `journal#ui.page.journal.document.${status === 404 ? 'introuvable' : 'erreur'}`;
-        this.store.dispatch(new AppShowSnackBar({ message, action: 'OK', opts: { duration: 10_000 } }));
+        this.app.showSnackBar({ message, action: 'OK', opts: { duration: 10_000 } });
         return of(false);
       }),
     );
