@@ -101,6 +101,7 @@ export class DashboardComponent {
   private readonly individus = inject(IndividuService);
   private readonly messages = inject(MessagesService);
   private readonly lexivo = inject(LexivoProvider);
+  private readonly destroyRef = inject(DestroyRef);
   protected readonly app = inject(AppProvider);
 
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
@@ -225,15 +226,13 @@ export class DashboardComponent {
       if (this.enTete()) setTimeout(() => this.isDessine.set(true));
     });
     this.suite$.subscribe(preloadFlows);
-    inject(DestroyRef).onDestroy(() => this.app.isActionVisible.set(false));
+    this.destroyRef.onDestroy(() => this.app.isActionVisible.set(false));
   }
 
   private async loadMessages() {
-    let isLeft = false;
-    inject(DestroyRef).onDestroy(() => (isLeft = true));
     const alertes = await this.messages.load(PLACES).catch(() => null);
     this.alertes.set(alertes);
-    if (alertes?.popin.length && !isLeft) this.messages.showPopin(alertes.popin[0]);
+    if (alertes?.popin.length && !this.destroyRef.destroyed) this.messages.showPopin(alertes.popin[0]);
   }
 
   /** Dates are shown as they stand in Paris, which surprises somebody far away. */

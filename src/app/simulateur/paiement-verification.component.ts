@@ -30,7 +30,7 @@ import { SimulateurProvider } from './simulateur.provider';
 export class PaiementVerificationComponent {
   protected readonly simulateur = inject(SimulateurProvider);
   private readonly paiement = this.simulateur.paiement;
-  private isGone = false;
+  private readonly destroyRef = inject(DestroyRef);
   protected readonly tag = { name: 'paiement_verification', chapter1: 'simuler_retraite', level2: 5 };
 
   protected readonly pending = signal(false);
@@ -48,7 +48,6 @@ export class PaiementVerificationComponent {
   );
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => (this.isGone = true));
     // The browser's Back shows this page as it was left.
     fromEvent<PageTransitionEvent>(window, 'pageshow')
       .pipe(takeUntilDestroyed())
@@ -71,7 +70,7 @@ export class PaiementVerificationComponent {
       if (!formulaire && lu !== this.simulateur.prixVerification()) this.prixLu.set(lu);
       // The verification may be paid meanwhile, or the saver has left. On the way to the gateway this page stays as it
       // is.
-      if (!formulaire || this.isGone) return this.pending.set(false);
+      if (!formulaire || this.destroyRef.destroyed) return this.pending.set(false);
       const depart = posterFormulaire(formulaire);
       this.paiement.repondre({ isParti: true });
       await depart;
