@@ -771,10 +771,11 @@ it('a message stands before the switch once, and one about a fund has to be acce
   await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
   await goOn(page);
   const fund = page.getByRole('radio', { name: /Monétaire/ });
-  await demo.fault({ path: 'ARBITRAGE_FONDS_POPIN', delay: 1_000 });
+  await demo.fault({ path: 'ARBITRAGE_FONDS_POPIN', delay: 60_000 });
   await fund.click();
   // Who went on now would be asked twice, and lose the choice.
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await demo.repair();
   await expect(dialog).toContainText('Ce fonds a perdu 2 %');
   await expectAccessible(page);
   await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();

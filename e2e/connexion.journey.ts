@@ -83,10 +83,11 @@ for (const { fault, says } of [
 
 test('a slow login leaves once, however often the button is pressed', async ({ page, demo }) => {
   await openPassword(page);
-  await demo.fault({ path: LOGIN, delay: 1500 });
+  await demo.fault({ path: LOGIN, delay: 60_000 });
   await typeOnKeypad(page, demo, '049527');
   await submit(page);
   await expect(page.getByRole('button', { name: 'Me connecter', exact: true })).toBeDisabled();
+  await demo.repair();
   await expect(page).toHaveURL(/#\/dashboard$/);
   expect(await demo.sent(/login\/virtualKeyboard$/)).toHaveLength(1);
 });

@@ -138,9 +138,10 @@ test('without biometrics a document of the employer can be read for minutes', as
   await logInAs(page, demo, '92345678');
   await expect(page).toHaveURL(/#\/dashboard$/);
   await phone.open('https://vek.example/#/prime/L-INT');
-  await demo.fault({ path: 'jetonDownload', delay: 2_000 });
+  await demo.fault({ path: 'jetonDownload', delay: 60_000 });
   await page.getByRole('button', { name: 'Bien choisir' }).click();
   await expect(page.getByRole('progressbar')).toBeVisible();
+  await demo.repair();
   await expect.poll(() => phone.opened).toHaveLength(1);
   await expect(page.getByRole('progressbar')).toHaveCount(0);
   await phone.leave();
