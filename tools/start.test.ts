@@ -1,19 +1,18 @@
 import { once } from 'node:events';
-import { type AddressInfo, createServer } from 'node:net';
+import { createServer } from 'node:net';
 import { expect, test, vi } from 'vitest';
 import { capture } from './shell.ts';
 
+/** Below the ports that a machine gives to its own connections: one of those can't be listened to, though nobody answers. */
+const PORT = 21_474;
+
 test('a port that is taken is told before anything is built, with one that is free', async () => {
-  const servers = [createServer(), createServer()];
-  servers[0].listen(0, '127.0.0.1');
-  await once(servers[0], 'listening');
-  const { port } = servers[0].address() as AddressInfo;
-  // The next one may be taken too.
-  servers[1].on('error', () => undefined).listen(port + 1, '127.0.0.1');
-  vi.stubEnv('PORT', `${port}`);
+  const servers = [PORT, PORT + 1].map((port) => createServer().listen(port, '127.0.0.1'));
+  await Promise.all(servers.map((server) => once(server, 'listening')));
+  vi.stubEnv('PORT', `${PORT}`);
   const { status, output } = await capture('node', ['tools/start.ts']);
   for (const server of servers) server.close();
   expect(status).toBe(1);
-  expect(output.trim().split('\n')).toEqual([expect.stringContaining(`port ${port}`)]);
-  expect(Number(/PORT=(\d+) npm start/.exec(output)![1])).toBeGreaterThan(port + 1);
+  expect(output.trim().split('\n')).toEqual([expect.stringContaining(`port ${PORT}`)]);
+  expect(Number(/PORT=(\d+) npm start/.exec(output)![1])).toBeGreaterThan(PORT + 1);
 });
