@@ -105,7 +105,13 @@ it('money of two dates goes to two funds, and the home screen shows it', async (
   await page.getByLabel('1er janvier 2097').uncheck();
   await expectSaid(page, /^Vous pouvez déplacer 843,18/);
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('600,00');
+  await page.getByLabel('1er janvier 2098').uncheck();
+  await expectSaid(page, /^Il faut au moins une date/);
+  await page.getByLabel('1er janvier 2099').click();
+  await expect(page.getByLabel('1er janvier 2099')).toBeChecked();
+  await page.getByLabel('1er janvier 2098').check();
   await page.getByLabel('1er janvier 2097').check();
+  await expect(page.getByText('Il faut au moins une date')).toHaveCount(0);
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('675,00');
   await page.getByLabel('1er janvier 2099').uncheck();
   await page.getByLabel('Montant à déplacer').fill('1000');

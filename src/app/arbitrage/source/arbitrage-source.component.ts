@@ -83,6 +83,8 @@ export class ArbitrageSourceComponent {
     const passes = tous.filter((jour) => jour <= this.aujourdhui);
     return [...(passes.length ? [passes] : []), ...tous.slice(passes.length).map((jour) => [jour])];
   });
+  /** One date is left, and it stays. */
+  protected readonly isSeule = computed(() => this.dates().filter((date) => this.isEnJeu(date)).length === 1);
   /** The next prices of funds that do not have one each day. */
   private readonly prix = rxResource({
     params: () => this.provider.lignesSource().flatMap(getFondsRares),
@@ -158,7 +160,6 @@ export class ArbitrageSourceComponent {
     this.saisi.set(montant === this.arbitrable() ? 'tout' : montant);
   }
 
-  /** The last date stays. */
   protected changeDate(date: readonly string[], champ: Pick<HTMLInputElement, 'checked'>) {
     const tous = this.dates().flat();
     const autres = (this.jours().length ? this.jours() : tous).filter((jour) => !date.includes(jour));
