@@ -109,6 +109,8 @@ it('money of two dates goes to two funds, and the home screen shows it', async (
   await expectSaid(page, /^Il faut au moins une date/);
   await page.getByLabel('1er janvier 2099').click();
   await expect(page.getByLabel('1er janvier 2099')).toBeChecked();
+  await expect(page.getByText("Ce fonds n'a rien à déplacer aux dates cochées.")).toBeVisible();
+  await expect(page.getByLabel('Montant à déplacer')).toHaveCount(0);
   await page.getByLabel('1er janvier 2098').check();
   await page.getByLabel('1er janvier 2097').check();
   await expect(page.getByText('Il faut au moins une date')).toHaveCount(0);

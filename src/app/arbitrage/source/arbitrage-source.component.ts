@@ -128,6 +128,7 @@ export class ArbitrageSourceComponent {
   protected readonly isTropPetit = computed(() => !!this.montant() && this.montant()! < this.minimum());
   protected readonly raison = computed(() => {
     if (!this.ligne()) return 'arbitrage#ui.page.arbitrage.raison.fonds';
+    if (!this.arbitrable()) return 'arbitrage#ui.page.arbitrage.raison.dates';
     if (this.isTropPetit()) return 'ui.component.repartition.raison.minimum';
     return this.montant() ? '' : 'arbitrage#ui.page.arbitrage.raison.montant';
   });
