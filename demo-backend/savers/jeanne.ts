@@ -374,7 +374,16 @@ export const jeanne: Saver = {
     ],
   },
   plans: [
-    pee('501', [avoir('101', 6200), avoir('104', 3100), avoir('103', 2500, dansAnnees(2))], PEE),
+    pee(
+      '501',
+      [
+        // The levies on its withdrawals tell what of it is gain: a sixth here, nothing below.
+        { ...avoir('101', 6200), verse: round((6200 * 5) / 6) },
+        avoir('104', 3100),
+        { ...avoir('103', 2500, dansAnnees(2)), verse: 2500 },
+      ],
+      PEE,
+    ),
     perCol('501', [avoir('107', 4800, '2100-01-01')], PER),
     contratRetraite('501', [avoir('109', 5200, '2100-01-01')], {
       idDispositif: '8103',

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { idFondsDe } from '../fonds.ts';
 import { avoirsLibres, Ordre } from '../ordres.ts';
-import { fondsOuverts, somme, toDispositif } from '../portefeuille.ts';
+import { getPartVersee } from '../levees.ts';
+import { fondsOuverts, montantOf, somme, toDispositif, verseOf } from '../portefeuille.ts';
 import { SAVERS } from './index.ts';
 
 test.each(Object.entries(SAVERS))('the figures of %s agree', (_login, { plans }) => {
@@ -57,6 +58,24 @@ test.each(Object.entries(SAVERS))('what the open orders of %s sell is there, and
     expect(restent).toBe(somme([tenues, ...vendues.map(({ nombreDeParts = 0 }) => -nombreDeParts)], 4));
   }
 });
+
+test.each(Object.entries(SAVERS))(
+  'the open withdrawals of %s are taxed on the gain that the fund shows',
+  (_login, saver) => {
+    const { plans, operations = [] } = saver;
+    const retraits = operations.filter(
+      ({ type, statut }) => type.startsWith('RACH') && ['FIN_SAISIE', 'VALIDE'].includes(statut),
+    );
+    for (const retrait of retraits) {
+      for (const { idDispositif, idFonds, dateEcheance = '' } of retrait.instructions ?? []) {
+        const avoir = plans
+          .find((plan) => plan.idDispositif === idDispositif)!
+          .avoirs.find((un) => un.idFonds === idFonds && (!un.echeance || dateEcheance.startsWith(un.echeance)))!;
+        expect(verseOf(avoir) / montantOf(avoir)).toBeCloseTo(getPartVersee(retrait), 3);
+      }
+    }
+  },
+);
 
 test.each(Object.entries(SAVERS))('what %s reads of money to come can happen', (_login, saver) => {
   const { plans, operations = [], demandes = [], versementsProgrammes = [], individu } = saver;
