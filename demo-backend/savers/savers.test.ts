@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { net } from '../abondement.ts';
 import { idFondsDe } from '../fonds.ts';
 import { avoirsLibres, Ordre } from '../ordres.ts';
 import { getPartVersee } from '../levees.ts';
@@ -87,6 +88,14 @@ test.each(Object.entries(SAVERS))('what %s reads of money to come can happen', (
   }
   const primes = operations.filter(({ casDeGestion = '' }) => ['INT', 'RSP'].includes(casDeGestion));
   for (const { statut, datePrevComptaFCP } of primes) expect(statut !== 'EN_COURS' || datePrevComptaFCP).toBeTruthy();
+  // What the employer will add to an order counts in the year in which it is placed.
+  const ajoutees = operations.filter(
+    ({ statut, montantNetAbondement }) => montantNetAbondement && ['FIN_SAISIE', 'VALIDE'].includes(statut),
+  );
+  for (const { idOpeInd, montantBrutAbondement = 0, montantNetAbondement } of ajoutees) {
+    expect(net(montantBrutAbondement)).toBe(montantNetAbondement);
+    expect(saver.ordres).toHaveProperty(idOpeInd);
+  }
   // Who is asked for the notary's account is not paid himself.
   for (const { rachat, piecesJustif = [] } of demandes.flatMap(({ activites }) => activites)) {
     const retrait = operations.find(({ idOpeInd }) => idOpeInd === rachat?.idOi);
