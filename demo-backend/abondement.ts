@@ -247,8 +247,9 @@ export function compterPrime(
   { idEnt, casDeGestion }: Operation,
   { place = 0, paye = 0 }: { place?: number; paye?: number },
 ) {
-  const contributions = saver.emplois.find(({ idEntreprise }) => idEntreprise === idEnt)?.contributionsEntrepriseModel;
-  if (!contributions || !['INT', 'RSP'].includes(casDeGestion ?? '')) return;
+  const emploi = saver.emplois.find(({ idEntreprise }) => idEntreprise === idEnt);
+  if (!emploi || !['INT', 'RSP'].includes(casDeGestion ?? '')) return;
+  const contributions = (emploi.contributionsEntrepriseModel ??= { montantNetInvesti: 0, montantNetPercu: 0 });
   contributions.montantNetPercu = somme([contributions.montantNetPercu, paye]);
   contributions.montantNetInvesti = somme([contributions.montantNetInvesti, place]);
 }
