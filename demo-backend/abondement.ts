@@ -1,4 +1,4 @@
-import type { SimulationAbondement } from '../src/app/core/versement/abondement.model.ts';
+import type { LigneAbondement, SimulationAbondement } from '../src/app/core/versement/abondement.model.ts';
 import type { Frais, Operation } from '../src/app/core/operation/operation.model.ts';
 import type { PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { GroupeFonds, ReglesAbondement } from '../src/app/core/versement/regles-abondement.ts';
@@ -203,15 +203,30 @@ export function abonder(
 /** The employer's top-up this year, as far as it was paid. */
 export const abondementVerse = (saver: Saver) => somme([saver.abondement?.percu ?? 0, -getPromis(saver)]);
 
-/** The same, by what has earned it. */
-export function getOriginesVersees(saver: Saver) {
-  const verses = getAbondes(saver, getAnnee()).filter(({ idOpeInd }) => !saver.ordres?.[idOpeInd]);
-  const primes = (['INT', 'RSP'] as const).map((oav) => ({
-    oav,
-    montantBrut: ajoutOf(verses.filter(({ casDeGestion }) => casDeGestion === oav)),
-  }));
-  const autre = somme([abondementVerse(saver), ...primes.map(({ montantBrut }) => -montantBrut)]);
-  return [{ oav: 'VV' as const, montantBrut: autre }, ...primes].filter(({ montantBrut }) => montantBrut > 0);
+/** The same, by the plan that got it and by what has earned it. What came before the orders went into `idPlan`. */
+export function getOriginesVersees(saver: Saver, idPlan: string) {
+  const lignes = getAbondes(saver, getAnnee())
+    .filter(({ idOpeInd }) => !saver.ordres?.[idOpeInd])
+    .flatMap(({ casDeGestion, montantBrutAbondement = 0, instructions = [] }) => {
+      const ajouts = instructions.filter(({ origineAvoirs }) => origineAvoirs === 'ABD');
+      const montants = partager(
+        montantBrutAbondement,
+        ajouts.map(({ montantNet = 0 }) => montantNet),
+      );
+      const oav: LigneAbondement['oav'] = casDeGestion === 'INT' || casDeGestion === 'RSP' ? casDeGestion : 'VV';
+      return ajouts.map(({ idDispositif }, i) => ({ idDispositif, oav, montantBrut: montants[i] }));
+    });
+  const avant = somme([abondementVerse(saver), ...lignes.map(({ montantBrut }) => -montantBrut)]);
+  const toutes = [{ idDispositif: idPlan, oav: 'VV' as const, montantBrut: avant }, ...lignes];
+  const isMeme = (une: (typeof toutes)[number], autre: (typeof toutes)[number]) =>
+    une.idDispositif === autre.idDispositif && une.oav === autre.oav;
+  return toutes
+    .filter((ligne, i) => toutes.findIndex((autre) => isMeme(ligne, autre)) === i)
+    .map((ligne) => {
+      const siennes = toutes.filter((autre) => isMeme(ligne, autre));
+      return { ...ligne, montantBrut: somme(siennes.map(({ montantBrut }) => montantBrut)) };
+    })
+    .filter(({ montantBrut }) => montantBrut > 0);
 }
 
 /** What the employer gives is counted anew each year. A top-up that is still to be booked counts in the new one. */
@@ -232,8 +247,9 @@ export function compterPrime(
   { idEnt, casDeGestion }: Operation,
   { place = 0, paye = 0 }: { place?: number; paye?: number },
 ) {
-  const contributions = saver.emplois.find(({ idEntreprise }) => idEntreprise === idEnt)?.contributionsEntrepriseModel;
-  if (!contributions || !['INT', 'RSP'].includes(casDeGestion ?? '')) return;
+  const emploi = saver.emplois.find(({ idEntreprise }) => idEntreprise === idEnt);
+  if (!emploi || !['INT', 'RSP'].includes(casDeGestion ?? '')) return;
+  const contributions = (emploi.contributionsEntrepriseModel ??= { montantNetInvesti: 0, montantNetPercu: 0 });
   contributions.montantNetPercu = somme([contributions.montantNetPercu, paye]);
   contributions.montantNetInvesti = somme([contributions.montantNetInvesti, place]);
 }

@@ -1,7 +1,7 @@
 import { getArrondis } from '../libs/common/arrondis.ts';
 import { getJourPrix } from '../libs/common/jours-ouvres.ts';
 import { bilingue, traduire } from './langue.ts';
-import { getOrigine, hasAvance, jour, joursOuvresApres } from './jours.ts';
+import { getOrigine, hasAvance, jour, joursOuvresApres, veille } from './jours.ts';
 
 /** The funds of the demo, with the last known price of a part. */
 export interface FondsCatalogue {
@@ -116,6 +116,16 @@ export function getDernierPrix(id: string): string {
     let dernier = prixApres(id, jour(-20));
     for (let prix = dernier; isPrixConnu(prix); prix = prixApres(id, prix)) dernier = prix;
     derniers.set(cle, dernier);
+  }
+  return derniers.get(cle)!;
+}
+
+/** The last day up to another one on which a fund had a price. */
+export function getJourPrixAu(id: string, date: string): string {
+  const cle = `${date} au plus ${getCatalogue(id).periodiciteVl}`;
+  if (!derniers.has(cle)) {
+    const avant = veille(date);
+    derniers.set(cle, prixApres(id, avant) === date ? date : getJourPrixAu(id, avant));
   }
   return derniers.get(cle)!;
 }

@@ -1,4 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import type { PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
+import { prixDu } from './fonds.ts';
 import type { Plan } from './portefeuille.ts';
 import { jour, jourReel, setAvance } from './jours.ts';
 import { Ordre } from './ordres.ts';
@@ -45,6 +47,27 @@ test('the curve of a plan tells what was held, also once it is empty', async () 
   expect(montants.slice(-2)).toEqual([0, 0]);
   const { listPositionsSalarieDispositifsDto: plans } = await lire(`/api/individu/dispositifs?date=${jour(-100)}`);
   expect(plans[0].mtBrut).toBe(5000);
+});
+
+test('a plan on an earlier day has the prices of that day, and the parts that were held', async () => {
+  const { app, demo } = await createServer();
+  const lire = async (date = ''): Promise<PositionFonds[]> => {
+    const headers = { 'x-quor-authorization': demo.openSession('12345678').token };
+    const answer = await app.inject({ url: `/api/individu/dispositifs?date=${date}`, headers });
+    return answer.json().listPositionsSalarieDispositifsDto[0].positionsSalarieFondsDto;
+  };
+  const tenus = await lire();
+  for (let i = 0; i < 30; i++) demo.avancer();
+  const date = jour(-9);
+  const alors = await lire(date);
+  expect(alors.map(({ idFonds }) => idFonds)).toEqual(tenus.map(({ idFonds }) => idFonds));
+  for (const [i, { idFonds, nbParts, vl, dtVl, mtBrut }] of alors.entries()) {
+    const prix = dtVl.slice(0, 10);
+    expect(prix <= date && prix > jour(-20)).toBe(true);
+    expect(vl).toBe(prixDu(idFonds, prix));
+    expect(nbParts).toBeCloseTo(tenus[i].nbParts, 3);
+    expect(mtBrut).toBeCloseTo(nbParts * vl, 1);
+  }
 });
 
 test.each([

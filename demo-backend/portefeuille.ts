@@ -5,7 +5,7 @@ import type {
   ProfilPilotage,
 } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import { getArrondis, getRepartition as partager, getSomme as somme } from '../libs/common/arrondis.ts';
-import { EN_EUROS, FONDS, fondsOf, getDernierPrix, prixDu } from './fonds.ts';
+import { EN_EUROS, FONDS, fondsOf, getDernierPrix, getJourPrixAu, prixDu } from './fonds.ts';
 import { getAnnee, getOrigine, jour, minuit } from './jours.ts';
 import { bilingue } from './langue.ts';
 
@@ -251,6 +251,23 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOu
   };
 }
 
+const prixAu = (id: string, date: string) => prixDu(id, getJourPrixAu(id, date));
+
+/** A plan of `planAu` with the prices of that day, and the parts that made its amounts then. */
+export function coterAu(dispositif: Dispositif, date: string): Dispositif {
+  const positions = dispositif.positionsSalarieFondsDto.map((position) => {
+    const { idFonds, nbParts, precisionParts } = position;
+    const vl = prixAu(idFonds, date);
+    return {
+      ...position,
+      nbParts: round((nbParts * fondsOf(idFonds).vl) / vl, precisionParts || 4),
+      vl,
+      dtVl: minuit(getJourPrixAu(idFonds, date)),
+    };
+  });
+  return { ...dispositif, positionsSalarieFondsDto: positions };
+}
+
 /** The plan as it was on a day, at the price of that day. What it held before the demo began is made up: less and less. */
 export function planAu(plan: Plan, date: string): Plan {
   const { ouvertLe, passe = [] } = plan;
@@ -265,7 +282,7 @@ export function planAu(plan: Plan, date: string): Plan {
     avoirs: avoirs.map((avoir) => {
       const { vl, precisionParts } = fondsOf(avoir.idFonds);
       const part = avoir.idFonds === EN_EUROS ? reste : reste * vague;
-      const nbParts = (avoir.nbParts * part * prixDu(avoir.idFonds, date)) / vl;
+      const nbParts = (avoir.nbParts * part * prixAu(avoir.idFonds, date)) / vl;
       return { ...avoir, nbParts: round(nbParts, precisionParts || 4), verse: verseOf(avoir) * part };
     }),
   };

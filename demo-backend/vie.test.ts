@@ -427,21 +427,29 @@ test('money that falls due and is left where it is has no days, and is over afte
   expect(saver.plans).toEqual(plans);
 });
 
-test('a bonus counts in the year in which it is placed, and what is paid out of it once that has left', () => {
-  const saver = structuredClone(SAVERS[LEO]);
-  const lettre = operationOf(saver, 'L-INT');
-  repondreBulletin(saver, 'L-INT', {
-    reglement: { type: 'VIROUT', montant: 400 },
-    instructions: [{ idDispositif: '8201', idFonds: '101', valeur: 600 }],
-  });
-  const employeur = saver.emplois[0].contributionsEntrepriseModel!;
-  const { montantNetInvesti: avant } = employeur;
-  const { dateComptabilisation = '' } = attendre(saver, lettre, 'CPTA');
-  const isMemeAnnee = dateComptabilisation.slice(0, 4) === jourReel().slice(0, 4);
-  expect(employeur).toEqual({ montantNetInvesti: somme([isMemeAnnee ? avant : 0, 600]), montantNetPercu: 0 });
-  passerJusqua(saver, () => !!lettre.reglements![0].dateEmission);
-  expect(employeur.montantNetPercu).toBe(400);
-});
+test.each([
+  ['another one', 300],
+  ['no other one', undefined],
+])(
+  'a bonus counts in the year in which it is placed, what is paid out of it once that has left: after %s',
+  (_, avant) => {
+    const saver = structuredClone(SAVERS[LEO]);
+    saver.emplois[0].contributionsEntrepriseModel = avant
+      ? { montantNetInvesti: avant, montantNetPercu: 0 }
+      : undefined;
+    const lettre = operationOf(saver, 'L-INT');
+    repondreBulletin(saver, 'L-INT', {
+      reglement: { type: 'VIROUT', montant: 400 },
+      instructions: [{ idDispositif: '8201', idFonds: '101', valeur: 600 }],
+    });
+    const { dateComptabilisation = '' } = attendre(saver, lettre, 'CPTA');
+    const employeur = saver.emplois[0].contributionsEntrepriseModel!;
+    const isMemeAnnee = dateComptabilisation.slice(0, 4) === jourReel().slice(0, 4);
+    expect(employeur).toEqual({ montantNetInvesti: somme([isMemeAnnee ? avant : 0, 600]), montantNetPercu: 0 });
+    passerJusqua(saver, () => !!lettre.reglements![0].dateEmission);
+    expect(employeur.montantNetPercu).toBe(400);
+  },
+);
 
 test('new money is locked from the day of its price on, also where that is in the next year', () => {
   const reel = new Date(jour()).getTime();

@@ -913,6 +913,15 @@ test('what a switch holds is told beside the available money until it is sold; t
   await expect.poll(() => read(maintenant)).toBe(`Maintenant ${demande} 6 247,92 €`);
   await page.goto('/#/dispositif/PEE501');
   await expect.poll(() => read(page)).toContain(`Disponible maintenant ${demande} 6 247,92 €`);
+  for (const [fonds, attendu] of Object.entries({
+    'Actions Monde': `Maintenant ${demande} 5 275,20 €`,
+    Monétaire: 'Maintenant 972,72 €',
+  })) {
+    await page.getByRole('link', { name: fonds }).click();
+    await page.getByText('Quand cet argent sera disponible').click();
+    await expect.poll(() => read(page)).toContain(attendu);
+    await page.goBack();
+  }
 
   const { operations } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
   const vente = operations[0].instructions[0].dateVlExecution.slice(0, 10);

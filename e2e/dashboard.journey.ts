@@ -23,7 +23,7 @@ const LEO = '92345678';
 test('the home screen says what is there, where, and when it is free', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   await logIn(page);
-  await expect(page.getByText('Ajouté par votre entreprise à vos versements')).toBeVisible();
+  await expect(page.getByText('Ajouté par votre entreprise à ce que vous placez')).toBeVisible();
   await expect(page.getByText('Votre entreprise peut encore ajouter')).toBeVisible();
   await expect.poll(() => read(page)).toContain('Votre épargne 51 446,57 €');
   await expect.poll(() => read(page)).toContain('Maintenant 15 314,95 €');
@@ -136,7 +136,7 @@ test('what comes late moves nothing that is there; what could not come can be as
   await demo.repair();
   await expect(page.getByText('Appelez-nous.')).toBeVisible();
   await expect(page.getByText("ne s'affiche pas")).toBeVisible();
-  await expect(page.getByText('Ajouté par votre entreprise à vos versements')).toBeVisible();
+  await expect(page.getByText('Ajouté par votre entreprise à ce que vous placez')).toBeVisible();
   expect(await places()).toEqual(avant);
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByText("ne s'affiche pas")).toBeHidden();
@@ -182,7 +182,7 @@ test.describe('where panels slide away', () => {
 
 test('the action button takes the place of the three that have scrolled away', async ({ page }) => {
   await logIn(page);
-  await expect(page.getByText('Ajouté par votre entreprise à vos versements')).toBeVisible();
+  await expect(page.getByText('Ajouté par votre entreprise à ce que vous placez')).toBeVisible();
   const agir = page.getByRole('button', { name: 'Agir' });
   await expect(agir).toBeHidden();
   // What else it offers can be had from the menu meanwhile.
@@ -247,7 +247,7 @@ it('plans that could not be loaded can be asked for again, and hide nothing else
   await demo.fault({ path: '/api/individu/dispositifs', status: 500 });
   await logIn(page);
   await expect(page.getByRole('alert')).toContainText("Vos plans n'ont pas pu s'afficher");
-  await expect(page.getByText('Ajouté par votre entreprise à vos versements')).toBeVisible();
+  await expect(page.getByText('Ajouté par votre entreprise à ce que vous placez')).toBeVisible();
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByRole('link', { name: /Fonderie Morel/ })).toBeVisible();

@@ -239,9 +239,10 @@ it('who has operations and no news of them is led to them', async ({ page, demo 
 });
 
 it('an operation that nobody has asked for stands under the day on which it was booked', async ({ page, demo }) => {
-  await demo.putSaver('12345678', { operations: [{ ...versement, dateDeLaDemande: undefined }] });
+  const autres = ['2023-12-28', '2024-01-05'].map((jour) => ({ ...versement, idOpeInd: jour, dateDeLaDemande: jour }));
+  await demo.putSaver('12345678', { operations: [...autres, { ...versement, dateDeLaDemande: undefined }] });
   await logInTo(page, '/operations?filtreOp=vek');
-  await expect(page.getByRole('heading', { name: /janvier 2024/ })).toBeVisible();
+  await expect(page.getByRole('heading', { level: 2 })).toHaveText([/5 janvier/, /1er janvier 2024/, /28 décembre/]);
 });
 
 it('what is under way comes very late: nothing leaves the journal while it is read', async ({ page, demo }) => {

@@ -1576,7 +1576,9 @@ it('who has left an employer reads what it has added, and is promised nothing mo
   const { emplois } = await saver(page);
   await demo.putSaver(LUCIE, { emplois: emplois.map((emploi) => ({ ...emploi, statut: 'SORTI' })) });
   await logIn(page, LUCIE);
-  await expect.poll(() => read(page)).toMatch(/325,08 € Ajouté par votre entreprise à vos versements Voir le détail/);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/325,08 € Ajouté par votre entreprise à ce que vous placez Voir le détail/);
   await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
   await page.goto('/#/versement/abondement');
   await expect.poll(() => read(page)).toMatch(/n'ajoute rien en ce moment.*PEE 325,08 €/);

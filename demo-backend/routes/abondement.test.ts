@@ -67,3 +67,13 @@ test('what was added is told by what has earned it', async () => {
     ['INT', 400],
   ]);
 });
+
+test('what was added is told of the plan that got it', async () => {
+  const [pee] = saver.plans;
+  saver.plans.unshift({ ...pee, idDispositif: 'AUTRE', codeDispositifMetier: 'PEEGROUPE501', avoirs: [] });
+  attendre(saver, payer(200), 'CPTA');
+  const { instructionsAbondement } = await call<{ instructionsAbondement: LigneAbondement[] }>(
+    '/api/individu/abondement/501/details',
+  );
+  expect(instructionsAbondement).toMatchObject([{ idDispositif: pee.idDispositif, oav: 'VV', montantBrut: 200 }]);
+});

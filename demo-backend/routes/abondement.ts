@@ -60,19 +60,24 @@ export function abondementCalls(app: FastifyInstance) {
   );
 
   app.get<{ Params: { idEnt: string } }>('/api/individu/abondement/:idEnt/details', (request) => {
-    const [plan] = abondables(request, request.params.idEnt);
-    if (!plan) return { instructionsAbondement: [] };
+    const saver = saverOf(request);
+    const [premier] = abondables(request, request.params.idEnt);
+    if (!premier) return { instructionsAbondement: [] };
+    const lignes = getOriginesVersees(saver, premier.idDispositif);
     return {
-      instructionsAbondement: getOriginesVersees(saverOf(request)).map(({ oav, montantBrut }): LigneAbondement => ({
-        idDispositif: plan.idDispositif,
-        codeDispositifMetier: plan.codeDispositifMetier!,
-        typeDispositif: plan.typeDispositif,
-        titreDispositif: plan.libelleDispositifMetier!,
-        oav,
-        cadre: 'NORMAL',
-        montantBrut,
-        montantNet: net(montantBrut),
-      })),
+      instructionsAbondement: lignes.map(({ idDispositif, oav, montantBrut }): LigneAbondement => {
+        const plan = saver.plans.find((un) => un.idDispositif === idDispositif) ?? premier;
+        return {
+          idDispositif,
+          codeDispositifMetier: plan.codeDispositifMetier!,
+          typeDispositif: plan.typeDispositif,
+          titreDispositif: plan.libelleDispositifMetier!,
+          oav,
+          cadre: 'NORMAL',
+          montantBrut,
+          montantNet: net(montantBrut),
+        };
+      }),
     };
   });
 

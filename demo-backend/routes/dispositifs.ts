@@ -6,7 +6,7 @@ import { marquerConseil } from '../divep.ts';
 import { jour, minuit } from '../jours.ts';
 import { avecVendu } from '../ordres.ts';
 import { grille, grilleFixe, toHorizon } from '../pilotage.ts';
-import { monthsSince, planAu, somme, toDispositif, valeurOf } from '../portefeuille.ts';
+import { coterAu, monthsSince, planAu, somme, toDispositif, valeurOf } from '../portefeuille.ts';
 import { piloter } from '../reequilibrer.ts';
 import { saverOf } from '../session.ts';
 
@@ -24,8 +24,11 @@ export function dispositifsCalls(app: FastifyInstance) {
     const isSuivi = (id: string, type: string) =>
       alertesFonds.some((alerte) => alerte.idFonds === id && alerte.type === type);
     const dispositifs = plans.map((plan) => {
-      const tenu = date && date < jour() ? planAu(avecVendu(saverOf(request), plan), date) : plan;
-      const dispositif = marquerConseil(saverOf(request), plan, toDispositif(tenu));
+      const tenu =
+        date && date < jour()
+          ? coterAu(toDispositif(planAu(avecVendu(saverOf(request), plan), date)), date)
+          : toDispositif(plan);
+      const dispositif = marquerConseil(saverOf(request), plan, tenu);
       return { ...dispositif, positionsSalarieFondsDto: marquer(plan, dispositif.positionsSalarieFondsDto) };
     });
     for (const position of dispositifs.flatMap((dispositif) => dispositif.positionsSalarieFondsDto)) {

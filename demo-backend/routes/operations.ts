@@ -1,4 +1,5 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { Operation } from '../../src/app/core/operation/operation.model.ts';
 import { isBulletin, rouvrir } from '../bulletins.ts';
 import { annuler, essayer, operationOf } from '../ordres.ts';
 import { lireBulletin } from '../reponses-bulletins.ts';
@@ -17,6 +18,9 @@ function estEntre(date: string, { dtDebut, dtFin }: Query): boolean {
   return (!dtDebut || day >= toDay(dtDebut)) && (!dtFin || day <= toDay(dtFin));
 }
 
+/** What nobody has asked for has the day on which it was booked. */
+const dateOf = ({ dateDeLaDemande, dateComptabilisation }: Operation) => dateDeLaDemande ?? dateComptabilisation ?? '';
+
 /** The saver's operations, and the events of the journal. */
 export function operationsCalls(app: FastifyInstance) {
   app.get<{ Querystring: Query }>('/api/individu/operations', (request) => {
@@ -30,7 +34,7 @@ export function operationsCalls(app: FastifyInstance) {
           veut(statut, etat) &&
           estEntre(dateComptabilisation ?? dateDeLaDemande ?? '', request.query),
       )
-      .sort((a, b) => (b.dateDeLaDemande ?? '').localeCompare(a.dateDeLaDemande ?? ''));
+      .sort((a, b) => dateOf(b).localeCompare(dateOf(a)));
     return { operationsIndividuelles: operations.slice(Number(offset), Number(offset) + Number(limit)) };
   });
 

@@ -5,10 +5,11 @@ import type {
   OperationCollective,
   Reglement,
 } from '../../src/app/core/operation/operation.model.ts';
+import { net } from '../abondement.ts';
 import { BORDEREAU } from '../demandes.ts';
 import { fondsOf } from '../fonds.ts';
 import { dernierOuvre, jour, joursOuvresApres, minuit, ouvrable } from '../jours.ts';
-import { planifier } from '../jours-ordre.ts';
+import { executionOf, planifier } from '../jours-ordre.ts';
 import { bilingue } from '../langue.ts';
 import { avoir, dansAnnees, type Plan, round, somme } from '../portefeuille.ts';
 import { DEBLOCAGES, piecesAttendues } from '../referentiel.ts';
@@ -101,6 +102,9 @@ const source: Partial<Instruction> = { type: 'ARB', indicateurArbitrage: 'Source
 const cible: Partial<Instruction> = { type: 'ARB', indicateurArbitrage: 'Cible' };
 const retrait: Partial<Instruction> = { type: 'RACH_TIT', dateEcheance };
 
+/** What her employer will add to a bonus. */
+const PROMIS = 221.48;
+
 const operations: Operation[] = [
   operation('J-ARB-1', 1, {
     type: 'ARB',
@@ -192,7 +196,8 @@ const operations: Operation[] = [
     statut: 'FIN_SAISIE',
     montantBrut: 800,
     montantNet: 800,
-    montantNetAbondement: 200,
+    montantBrutAbondement: PROMIS,
+    montantNetAbondement: net(PROMIS),
     datePrevComptaFCP: minuit(joursOuvresApres(jour(10), 3)),
     operationCollective: { ...collective, dateLimiteRetourBO: minuit(jour(10)) },
     instructions: [ligne(PEE, '101', 800), ligne(PEE, '101', 200, { origineAvoirs: 'ABD' })],
@@ -374,7 +379,16 @@ export const jeanne: Saver = {
     ],
   },
   plans: [
-    pee('501', [avoir('101', 6200), avoir('104', 3100), avoir('103', 2500, dansAnnees(2))], PEE),
+    pee(
+      '501',
+      [
+        // The levies on its withdrawals tell what of it is gain: a sixth here, nothing below.
+        { ...avoir('101', 6200), verse: round((6200 * 5) / 6) },
+        avoir('104', 3100),
+        { ...avoir('103', 2500, dansAnnees(2)), verse: 2500 },
+      ],
+      PEE,
+    ),
     perCol('501', [avoir('107', 4800, '2100-01-01')], PER),
     contratRetraite('501', [avoir('109', 5200, '2100-01-01')], {
       idDispositif: '8103',
@@ -385,7 +399,12 @@ export const jeanne: Saver = {
   ],
   operations: [...operations, ...GENRES],
   operationsPer: [...operationsPer, ...GENRES_PER],
+  abondement: { percu: 360 + PROMIS, restant: 640 - PROMIS },
   ordres: {
+    'J-INT': executionOf(
+      {} as Saver,
+      operations.find(({ idOpeInd }) => idOpeInd === 'J-INT')!,
+    ),
     5512: {
       mouvements: [
         { idDispositif: '8103', idFonds: '109', nbParts: 294, montant: 294, echeance: '2100-01-01', isNeuf: true },

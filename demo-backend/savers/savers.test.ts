@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { net } from '../abondement.ts';
 import { idFondsDe } from '../fonds.ts';
 import { avoirsLibres, Ordre } from '../ordres.ts';
-import { fondsOuverts, somme, toDispositif } from '../portefeuille.ts';
+import { getPartVersee } from '../levees.ts';
+import { fondsOuverts, montantOf, somme, toDispositif, verseOf } from '../portefeuille.ts';
 import { SAVERS } from './index.ts';
 
 test.each(Object.entries(SAVERS))('the figures of %s agree', (_login, { plans }) => {
@@ -58,6 +60,24 @@ test.each(Object.entries(SAVERS))('what the open orders of %s sell is there, and
   }
 });
 
+test.each(Object.entries(SAVERS))(
+  'the open withdrawals of %s are taxed on the gain that the fund shows',
+  (_login, saver) => {
+    const { plans, operations = [] } = saver;
+    const retraits = operations.filter(
+      ({ type, statut }) => type.startsWith('RACH') && ['FIN_SAISIE', 'VALIDE'].includes(statut),
+    );
+    for (const retrait of retraits) {
+      for (const { idDispositif, idFonds, dateEcheance = '' } of retrait.instructions ?? []) {
+        const avoir = plans
+          .find((plan) => plan.idDispositif === idDispositif)!
+          .avoirs.find((un) => un.idFonds === idFonds && (!un.echeance || dateEcheance.startsWith(un.echeance)))!;
+        expect(verseOf(avoir) / montantOf(avoir)).toBeCloseTo(getPartVersee(retrait), 3);
+      }
+    }
+  },
+);
+
 test.each(Object.entries(SAVERS))('what %s reads of money to come can happen', (_login, saver) => {
   const { plans, operations = [], demandes = [], versementsProgrammes = [], individu } = saver;
   // Each month the same account is debited, for funds that take money.
@@ -68,6 +88,14 @@ test.each(Object.entries(SAVERS))('what %s reads of money to come can happen', (
   }
   const primes = operations.filter(({ casDeGestion = '' }) => ['INT', 'RSP'].includes(casDeGestion));
   for (const { statut, datePrevComptaFCP } of primes) expect(statut !== 'EN_COURS' || datePrevComptaFCP).toBeTruthy();
+  // What the employer will add to an order counts in the year in which it is placed.
+  const ajoutees = operations.filter(
+    ({ statut, montantNetAbondement }) => montantNetAbondement && ['FIN_SAISIE', 'VALIDE'].includes(statut),
+  );
+  for (const { idOpeInd, montantBrutAbondement = 0, montantNetAbondement } of ajoutees) {
+    expect(net(montantBrutAbondement)).toBe(montantNetAbondement);
+    expect(saver.ordres).toHaveProperty(idOpeInd);
+  }
   // Who is asked for the notary's account is not paid himself.
   for (const { rachat, piecesJustif = [] } of demandes.flatMap(({ activites }) => activites)) {
     const retrait = operations.find(({ idOpeInd }) => idOpeInd === rachat?.idOi);

@@ -1,5 +1,5 @@
 import { getJourPrix } from '@vek/common';
-import { type Plan } from '../dispositifs/dispositifs.model';
+import { type Plan, type PositionFonds } from '../dispositifs/dispositifs.model';
 import { getDisponibilites } from '../dispositifs/echeances';
 import { getFamille } from '../dispositifs/types';
 import { isQuotidien } from '../fonds/fonds.model';
@@ -74,6 +74,21 @@ export function getDisponibleDemande(
     ...echues.map((echue) => getEchuDemande(echue, plans, today)),
   ]);
 }
+
+/** The orders with what they do to one fund. */
+export const getOrdresDuFonds = (
+  operations: readonly Operation[],
+  { idFonds, libelleFonds }: Pick<PositionFonds, 'idFonds' | 'libelleFonds'>,
+): Operation[] =>
+  operations
+    .filter(
+      (operation) =>
+        getGenre(operation).lettre !== 'echeance' || operation.operationCollective?.libelleFonds1 === libelleFonds,
+    )
+    .map((operation) => ({
+      ...operation,
+      instructions: operation.instructions?.filter((une) => une.idFonds === idFonds),
+    }));
 
 /** What the answer to its letter takes of money that has fallen due, at today's price: some of the parts that it is about. */
 export function getEchuDemande(operation: Operation, plans: readonly PlanTenu[], today: Date): number {

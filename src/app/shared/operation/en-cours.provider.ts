@@ -2,7 +2,13 @@ import { computed, ErrorHandler, inject, Injectable } from '@angular/core';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { DemandesService, isPourOperation } from '@app/core/demandes';
-import { type Carte, DispositifsState, NewDispositifRequest, type Plan } from '@app/core/dispositifs';
+import {
+  type Carte,
+  DispositifsState,
+  NewDispositifRequest,
+  type Plan,
+  type PositionFonds,
+} from '@app/core/dispositifs';
 import { getCartes } from '@app/core/dispositifs/cartes';
 import { IndividuState } from '@app/core/individu';
 import {
@@ -27,7 +33,7 @@ import {
   trierSuivis,
 } from '@app/core/operation';
 import { isSansReponse } from '@app/core/operation/lettres';
-import { getDisponibleDemande, getEnRoute, getVersPlans } from '@app/core/operation/parts-demandees';
+import { getDisponibleDemande, getEnRoute, getOrdresDuFonds, getVersPlans } from '@app/core/operation/parts-demandees';
 import { limiterProgrammes, type RachatProgramme, RachatService } from '@app/core/rachat';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -156,9 +162,10 @@ export class EnCoursProvider {
       .subscribe();
   }
 
-  /** The available money of some plans that is on its way out. */
-  getDemande(cartes: Cartes) {
-    return getDisponibleDemande(this.enCours()?.ordres ?? [], plansOf(cartes), getAujourdhui());
+  /** The available money of some plans, or of one of their funds, that is on its way out. */
+  getDemande(cartes: Cartes, fonds?: PositionFonds) {
+    const ordres = this.enCours()?.ordres ?? [];
+    return getDisponibleDemande(fonds ? getOrdresDuFonds(ordres, fonds) : ordres, plansOf(cartes), getAujourdhui());
   }
 
   /** What is sold, and in no plan yet. */

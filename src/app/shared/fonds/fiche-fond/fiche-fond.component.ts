@@ -16,6 +16,7 @@ import { AlerteVlComponent } from '../alerte-vl/alerte-vl.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TagDirective } from '../../page/tag.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
+import { DejaDemandeComponent } from '../deja-demande.component';
 import { PerfPasseesComponent } from '../perf-passees.component';
 import { FormatPipe } from '../../texte/format.pipe';
 import { RiskBulletComponent } from '../risk-bullet.component';
@@ -29,6 +30,7 @@ const ORIGINES = ['employeur', 'vvdf', 'vvndf', 'retraite'] as const;
   imports: [
     AlerteVlComponent,
     CloneurPermDirective,
+    DejaDemandeComponent,
     FormatPipe,
     LexivoComponent,
     PerfPasseesComponent,
@@ -55,6 +57,8 @@ export class FicheFondComponent {
   readonly displayPmv = input(false);
   /** Where it is held: they tell how its money is paid out. */
   readonly plans = input<readonly Plan[]>([]);
+  /** Of what is available, what is on its way out. */
+  readonly demande = input(0);
   /** Opens the way to the shareholders' portal of this employer. */
   readonly idEntr = input<string | undefined>();
   /** The employer adds to what goes into it. */
