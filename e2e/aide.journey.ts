@@ -66,6 +66,22 @@ test('a question finds its answer, page by page, and leads to the next', async (
   await expect(question).toBeFocused();
 });
 
+it('the answers found are about the savings that are chosen, and leave with the question', async ({ page, demo }) => {
+  await open(page, 'customerService', DEUX);
+  await demo.fault({ path: 'kb/search.*portalId=vek', status: 200, body: articles });
+  const field = page.getByRole('searchbox');
+  await field.fill('retirer');
+  await button(page, 'Chercher').click();
+  await button(page, 'Suivants').click();
+  await expect(button(page, 'Réponse 11')).toBeVisible();
+  await page.getByLabel('Votre question porte sur').selectOption('Mon contrat de retraite');
+  await expect(button(page, /^Réponse/)).toHaveCount(0);
+  await expect(page.getByRole('heading', { name: /réponses trouvées/ })).toBeVisible();
+  await expect(page.getByText('1-10')).toBeVisible();
+  await field.fill('');
+  await expect(page.getByRole('heading', { name: /réponses trouvées/ })).toHaveCount(0);
+});
+
 test('themes open level by level, stay open after a reload, and back climbs the same way', async ({ page }) => {
   await open(page, 'customerService');
   await page.getByRole('link', { name: 'Voir tous les thèmes' }).click();
