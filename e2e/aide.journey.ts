@@ -486,7 +486,10 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
       await page.getByRole('checkbox').check();
       await days.first().getByRole('button', { name: 'Après-midi' }).click();
       await expect(confirm).toBeDisabled();
+      await expect(page.getByText("Acceptez l'enregistrement pour confirmer")).toBeVisible();
+      await expect(page.getByText('Nous vous appellerons')).toHaveCount(0);
       await page.getByRole('checkbox').check();
+      await expect(page.getByText("Acceptez l'enregistrement pour confirmer")).toHaveCount(0);
 
       // Somebody else was faster.
       await demo.fault({ path: 'modifierRdv', status: 200, body: { success: false }, once: true });
