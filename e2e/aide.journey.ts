@@ -220,6 +220,7 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
   await button(page, 'justificatifs-achat.pdf').press('Enter');
   expect((await download).suggestedFilename()).toBe('justificatifs-achat.pdf');
 
+  await expect(dialogOf(page)).not.toContainText('Vous ne pouvez plus répondre');
   await button(page, 'Répondre').press('Enter');
   const text = page.getByLabel('Votre message');
   await expect(text).toHaveValue('');
@@ -294,6 +295,17 @@ test('what opens late opens on its own page alone', async ({ page }) => {
   await (await script).finished();
   await expectReadable(page);
   await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
+it('an answer that is too old to be replied to says so', async ({ page, demo }) => {
+  const message = button(page, /Votre question sur le retrait anticipé/);
+  await open(page, 'customerService/mailbox');
+  await message.waitFor();
+  await demo.jour({ jours: 9 });
+  await open(page, 'customerService/mailbox');
+  await message.click();
+  await expect(dialogOf(page)).toContainText('Vous ne pouvez plus répondre à ce message');
+  await expect(button(page, 'Répondre')).toHaveCount(0);
 });
 
 test('a new message names its subject, and is found among those sent', async ({ page, demo }) => {
