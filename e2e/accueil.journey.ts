@@ -204,6 +204,9 @@ test('the address that the employer gave is confirmed as it is, and a number fro
   const pays = page.getByLabel('Pays du numéro');
   await press(page, /^Continuer$/);
   await expect(page.getByRole('alert')).toContainText("Ce n'est pas un numéro de mobile français");
+  await numero.fill('+41 79 123 45');
+  await press(page, /^Continuer$/);
+  await expect(page.getByRole('alert')).toContainText('Vérifiez le numéro et le pays');
   await numero.fill('+41 79 123 45 67');
   await expect(pays).toHaveValue('+41');
   await expect(numero).toHaveValue('791234567');

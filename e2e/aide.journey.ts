@@ -66,6 +66,22 @@ test('a question finds its answer, page by page, and leads to the next', async (
   await expect(question).toBeFocused();
 });
 
+it('the answers found are about the savings that are chosen, and leave with the question', async ({ page, demo }) => {
+  await open(page, 'customerService', DEUX);
+  await demo.fault({ path: 'kb/search.*portalId=vek', status: 200, body: articles });
+  const field = page.getByRole('searchbox');
+  await field.fill('retirer');
+  await button(page, 'Chercher').click();
+  await button(page, 'Suivants').click();
+  await expect(button(page, 'Réponse 11')).toBeVisible();
+  await page.getByLabel('Votre question porte sur').selectOption('Mon contrat de retraite');
+  await expect(button(page, /^Réponse/)).toHaveCount(0);
+  await expect(page.getByRole('heading', { name: /réponses trouvées/ })).toBeVisible();
+  await expect(page.getByText('1-10')).toBeVisible();
+  await field.fill('');
+  await expect(page.getByRole('heading', { name: /réponses trouvées/ })).toHaveCount(0);
+});
+
 test('themes open level by level, stay open after a reload, and back climbs the same way', async ({ page }) => {
   await open(page, 'customerService');
   await page.getByRole('link', { name: 'Voir tous les thèmes' }).click();
@@ -204,6 +220,7 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
   await button(page, 'justificatifs-achat.pdf').press('Enter');
   expect((await download).suggestedFilename()).toBe('justificatifs-achat.pdf');
 
+  await expect(dialogOf(page)).not.toContainText('Vous ne pouvez plus répondre');
   await button(page, 'Répondre').press('Enter');
   const text = page.getByLabel('Votre message');
   await expect(text).toHaveValue('');
@@ -278,6 +295,17 @@ test('what opens late opens on its own page alone', async ({ page }) => {
   await (await script).finished();
   await expectReadable(page);
   await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
+it('an answer that is too old to be replied to says so', async ({ page, demo }) => {
+  const message = button(page, /Votre question sur le retrait anticipé/);
+  await open(page, 'customerService/mailbox');
+  await message.waitFor();
+  await demo.jour({ jours: 9 });
+  await open(page, 'customerService/mailbox');
+  await message.click();
+  await expect(dialogOf(page)).toContainText('Vous ne pouvez plus répondre à ce message');
+  await expect(button(page, 'Répondre')).toHaveCount(0);
 });
 
 test('a new message names its subject, and is found among those sent', async ({ page, demo }) => {
@@ -470,7 +498,10 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
       await page.getByRole('checkbox').check();
       await days.first().getByRole('button', { name: 'Après-midi' }).click();
       await expect(confirm).toBeDisabled();
+      await expect(page.getByText("Acceptez l'enregistrement pour confirmer")).toBeVisible();
+      await expect(page.getByText('Nous vous appellerons')).toHaveCount(0);
       await page.getByRole('checkbox').check();
+      await expect(page.getByText("Acceptez l'enregistrement pour confirmer")).toHaveCount(0);
 
       // Somebody else was faster.
       await demo.fault({ path: 'modifierRdv', status: 200, body: { success: false }, once: true });

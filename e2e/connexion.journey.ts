@@ -353,8 +353,16 @@ it('a lost password: a letter, and the way back with the identifier', async ({ p
   await expect(page, 'whoever reads the address later finds no way in').toHaveURL(/pwd-reset$/);
   const effacer = page.getByRole('button', { name: 'Effacer' });
   await expect(effacer).toHaveCount(0);
+  const enregistrer = page.getByRole('button', { name: 'Enregistrer' });
+  await choisi.fill('123456');
+  await meme.fill('123456');
+  await enregistrer.click();
+  await expect(page.getByText('trop simple')).toBeVisible();
   await choisi.fill('730618');
+  await expect(page.getByText('trop simple')).toHaveCount(0);
   await meme.fill('730');
+  await expect(enregistrer).toBeDisabled();
+  await expect(page.getByText('deux fois le même')).toBeVisible();
   await expectAccessible(page);
   await effacer.last().click();
   await expect(meme).toBeFocused();

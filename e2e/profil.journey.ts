@@ -287,6 +287,25 @@ it('a newer address holds over the one that a reload has left on its way', async
   expect(await getRue(page)).toBe('2 RUE VIVE');
 });
 
+test('with large letters, why an address or its code was refused is in sight', async ({ page }) => {
+  await open(page, 'coordonnees');
+  await page.addStyleTag({ content: 'html { font-size: 200% }' });
+  await page.setViewportSize({ width: 320, height: 640 });
+  await button(page, "Changer d'adresse e-mail").click();
+  const adresse = dialogOf(page).getByLabel('Votre adresse e-mail');
+  await adresse.fill('sofia@exemple');
+  await adresse.press('Enter');
+  // What lies under the buttons counts as seen.
+  await expect(alerts(page)).toBeInViewport({ ratio: 0.8 });
+  await adresse.fill('sofia@exemple.fr');
+  await adresse.press('Enter');
+  const code = dialogOf(page).getByLabel('Code reçu');
+  await code.fill('000000');
+  await code.press('Enter');
+  await expect(alerts(page)).toContainText("n'est pas le bon");
+  await expect(alerts(page)).toBeInViewport({ ratio: 0.8 });
+});
+
 test('nobody gives up what another tab has confirmed or replaced', async ({ page, demo, context }) => {
   const other = await context.newPage();
   await open(page, 'coordonnees');

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { AideService } from '@app/core/aide/aide.service';
@@ -62,12 +62,17 @@ export class AccueilAideComponent {
   protected readonly portail = computed(() => this.egain.getPortail(this.teneur()));
 
   protected readonly mot = signal('');
-  private readonly recherche = signal<{ mot: string; portail: string } | undefined>(undefined);
+  private readonly cherche = signal<{ mot: string } | undefined>(undefined);
+  /** What is searched, of the savings that the question is about. */
+  private readonly recherche = computed(() => {
+    const [cherche, portail] = [this.cherche(), this.portail()];
+    return cherche && portail ? { ...cherche, portail } : undefined;
+  });
   protected readonly trouves = rxResource({
     params: () => this.recherche(),
     stream: ({ params }) => this.egain.search(params.mot, params.portail),
   });
-  protected readonly page = signal(0);
+  protected readonly page = linkedSignal({ source: this.recherche, computation: () => 0 });
   protected readonly affiches = computed(() =>
     this.trouves.hasValue() ? this.trouves.value().slice(this.page() * PAR_PAGE, (this.page() + 1) * PAR_PAGE) : [],
   );
@@ -88,11 +93,14 @@ export class AccueilAideComponent {
     inject(AppProvider).setTc_vars({ name: 'service_client', chapter1: 'contact', level2: 5 });
   }
 
+  /** An empty field has no answers. */
+  protected saisir(mot: string) {
+    this.mot.set(mot);
+    if (!mot) this.cherche.set(undefined);
+  }
+
   protected chercher() {
     const mot = this.mot().trim();
-    const portail = this.portail();
-    if (mot.length < 2 || !portail) return;
-    this.page.set(0);
-    this.recherche.set({ mot, portail });
+    if (mot.length > 1) this.cherche.set({ mot });
   }
 }

@@ -65,6 +65,8 @@ export class MessageDialogComponent {
     const message = this.recu();
     return !!message && peutRepondreAuMessage(message, this.ouvert.boite);
   });
+  /** The saver could have answered it. */
+  protected readonly isClos = computed(() => this.ouvert.boite === 'received' && !this.peutRepondre());
 
   /** The document that is on its way, by id. */
   protected readonly enRoute = signal('');

@@ -1,5 +1,5 @@
 import { type HttpErrorResponse } from '@angular/common/http';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal, type WritableSignal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { Envois } from '@app/core/envoi';
@@ -50,6 +50,12 @@ export class ConnexionPasswordResetComponent {
         this.failure.set(undefined);
         this.check();
       });
+  }
+
+  /** What was refused is no longer there. */
+  protected saisir(valeur: WritableSignal<string>, saisie: string) {
+    if (this.failure() === 'mdp_refuse') this.failure.set(undefined);
+    valeur.set(saisie);
   }
 
   protected async onSubmit(event: Event) {

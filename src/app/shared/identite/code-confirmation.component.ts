@@ -1,4 +1,16 @@
-import { Component, computed, effect, inject, input, linkedSignal, output, signal } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  effect,
+  type ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { Envois } from '@app/core/envoi';
 import { IndividuState, lireCoordonnee } from '@app/core/individu';
 import { lireChiffres } from '@app/core/utils/chiffres';
@@ -29,7 +41,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
           />
         </div>
         @if (error(); as key) {
-          <p id="validationCode-erreur" class="message message--erreur" role="alert"><trad [key]="key" /></p>
+          <p #raison id="validationCode-erreur" class="message message--erreur" role="alert"><trad [key]="key" /></p>
         }
         <ng-content />
         <div class="actions">
@@ -73,8 +85,11 @@ export class CodeConfirmationComponent {
   private readonly coordonnee = computed(() => lireCoordonnee(this.tenu(), this.confirms()));
   /** What the last code was sent to. Another page may confirm it, or bring back the former one. */
   private valeur?: string;
+  private readonly raison = viewChild<ElementRef<HTMLElement>>('raison');
 
   constructor() {
+    // In large letters it stands further down.
+    afterRenderEffect(() => this.raison()?.nativeElement.scrollIntoView({ block: 'nearest' }));
     effect(() => {
       const { valeur, isEnAttente } = this.coordonnee();
       if (isEnAttente || !this.valeur) this.valeur = valeur;

@@ -1,4 +1,4 @@
-import { Component, input, output } from '@angular/core';
+import { afterRenderEffect, Component, type ElementRef, input, output, viewChild } from '@angular/core';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { TradComponent } from '../texte';
 
@@ -9,7 +9,7 @@ import { TradComponent } from '../texte';
   template: `<form class="formulaire" novalidate (submit)="valider($event)">
     <ng-content />
     @if (erreur(); as key) {
-      <p id="erreur-coordonnee" class="message message--erreur" role="alert"><trad [key]="key" /></p>
+      <p #raison id="erreur-coordonnee" class="message message--erreur" role="alert"><trad [key]="key" /></p>
     }
     <div class="actions">
       <ng-content select="[retour]" />
@@ -27,6 +27,12 @@ export class SaisieCoordonneeComponent {
   readonly erreur = input<string>();
   readonly pending = input(false);
   readonly valide = output();
+  private readonly raison = viewChild<ElementRef<HTMLElement>>('raison');
+
+  constructor() {
+    // In large letters it stands further down.
+    afterRenderEffect(() => this.raison()?.nativeElement.scrollIntoView({ block: 'nearest' }));
+  }
 
   protected valider(event: Event) {
     event.preventDefault();

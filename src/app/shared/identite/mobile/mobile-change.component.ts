@@ -122,6 +122,9 @@ export class MobileChangeComponent {
   }
 
   private refuser() {
-    this.error.set(`onboarding#ui.page.onboarding.mobile_${isFrancais(this.userPrefix()) ? 'fr' : 'int'}_inco`);
+    // A number typed with its prefix is one of that country, whichever is chosen.
+    const tape = this.phone().replace(/\s/g, '').replace(/^00/, '+');
+    const numero = tape.startsWith('+') ? tape : this.userPrefix();
+    this.error.set(`onboarding#ui.page.onboarding.mobile_${isFrancais(numero) ? 'fr' : 'int'}_inco`);
   }
 }

@@ -3,7 +3,8 @@ export const DOM = ['+262', '+590', '+594', '+596'];
 
 export const isDom = (numero: string) => DOM.some((indicatif) => numero.startsWith(indicatif));
 
-export const isFrancais = (indicatif: string) => indicatif === '+33' || DOM.includes(indicatif);
+/** Of a number in full, or of its prefix. */
+export const isFrancais = (numero: string) => numero.startsWith('+33') || isDom(numero);
 
 /** A held number as it is typed after its prefix. */
 export function getSaisie(indicatif: string, numero = ''): string {

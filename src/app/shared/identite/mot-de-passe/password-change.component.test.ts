@@ -60,11 +60,15 @@ async function open(answer: Observable<unknown>) {
 
 test('each password leaves with the drawing on which it was typed, once', async () => {
   const change = await open(NEVER);
+  const getRaison = () => change.page.querySelector('#raison-mdp')?.textContent.trim();
+  expect(getRaison()).toMatch(/raison_ancien$/);
   await change.type(0, [0, 9]);
   await change.type(1, [1, 2, 3]);
   await change.type(2, [1, 2]);
   expect(change.submit.disabled).toBe(true);
+  expect(getRaison()).toMatch(/raison$/);
   await change.type(2, [3]);
+  expect(getRaison()).toBeUndefined();
   await change.send();
   change.submit.form!.requestSubmit();
   expect(change.dispatch.mock.calls.map(([payload]) => payload)).toEqual([

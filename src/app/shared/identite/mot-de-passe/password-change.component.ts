@@ -100,6 +100,11 @@ export class PasswordChangeComponent {
   protected readonly isComplete = computed(
     () => !!this.tempPassword() && !!this.newPassword() && this.newPassword() === this.confirmPassword(),
   );
+  /** What is still missing, as the end of a key. */
+  protected readonly raison = computed(() => {
+    if (this.isComplete() || this.differs()) return '';
+    return this.tempPassword() ? 'raison' : 'raison_ancien';
+  });
   protected readonly pending = signal(false);
   /** The end of its translation key. */
   protected readonly error = signal<string | undefined>(undefined);
