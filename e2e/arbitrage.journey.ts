@@ -103,12 +103,14 @@ it('money of two dates goes to two funds, and the home screen shows it', async (
   await page.getByRole('radio', { name: /Fonds en euros/ }).check();
   // All is all again once each date is back; the list stays open meanwhile.
   await page.getByLabel('1er janvier 2097').uncheck();
-  await expectSaid(page, /^Vous pouvez déplacer 843,18/);
+  await expectSaid(page, /^Vous pouvez déplacer 843,18\s€ de votre PEE, aux dates cochées/);
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('600,00');
+  await expect(page.getByText(/^C'est tout ce que ce fonds a aux dates cochées/)).toBeVisible();
   await page.getByLabel('1er janvier 2098').uncheck();
   await expectSaid(page, /^Il faut au moins une date/);
   await page.getByLabel('1er janvier 2099').click();
   await expect(page.getByLabel('1er janvier 2099')).toBeChecked();
+  await expect(page.getByRole('radio', { name: /Fonds en euros.*Rien aux dates cochées/s })).toBeDisabled();
   await expect(page.getByText("Ce fonds n'a rien à déplacer aux dates cochées.")).toBeVisible();
   await expect(page.getByLabel('Montant à déplacer')).toHaveCount(0);
   await page.getByLabel('1er janvier 2098').check();
