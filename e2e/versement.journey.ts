@@ -504,6 +504,8 @@ it('a ceiling is told before and after, and a contract is paid into alone', asyn
   await page.getByLabel(/^Contrat de retraite/).fill('300');
   await expect(page.getByRole('alert')).toContainText('Vous ne pouvez pas verser en même temps');
   await expectAccessible(page);
+  await page.getByRole('button', { name: 'Gardez un seul versement.' }).click();
+  await expect(page.getByRole('button', { name: /^Garder/ }).first()).toBeFocused();
   await page.getByRole('button', { name: 'Garder : PER collectif' }).click();
   await expect(page.getByLabel(/^Contrat de retraite/)).toHaveValue('');
   await expect(page.getByLabel(/^PER collectif/)).toHaveValue('300,00');
