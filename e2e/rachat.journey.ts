@@ -898,6 +898,10 @@ it('all of it, month by month, goes on until nothing is left', async ({ page, de
   await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
   await expect(page).toHaveURL(/montant-percu$/);
+  const chacun = page.getByRole('textbox');
+  await chacun.fill('');
+  await expect(page.getByText('Indiquez un montant.')).toBeVisible();
+  await chacun.fill('150');
   await goOn(page);
   // More is held by now: all is still all.
   const plans = [pee('501', [{ idFonds: '109', nbParts: 9000 }], { idDispositif: '8801' })];
