@@ -1309,7 +1309,22 @@ it('an event is not spent for money that is available anyway, and the way to tha
   await bloque.fill('900');
   await expect.poll(() => read(page)).toContain(sansBesoin('900,00'));
   await expectReadable(page);
-  await page.getByRole('checkbox', { name: /^Retirer seulement ce que cet événement débloque/ }).check();
+  const seulement = page.getByRole('checkbox', { name: /^Retirer seulement ce que cet événement débloque/ });
+  // What it takes off comes back with it, but for what was typed meanwhile.
+  const disponible = page.getByRole('textbox', { name: /Monétaire/ });
+  await disponible.fill('50');
+  await mixte.fill('2100');
+  await seulement.check();
+  await expect(disponible).toHaveCount(0);
+  await expect(mixte).toHaveValue(/^2\s000,00$/);
+  await bloque.fill('800');
+  await seulement.uncheck();
+  await expect(disponible).toHaveValue('50,00');
+  await expect(mixte).toHaveValue(/^2\s100,00$/);
+  await expect(bloque).toHaveValue('800,00');
+  await disponible.fill('');
+  await bloque.fill('900');
+  await seulement.check();
   await mixte.fill('700');
   await expect.poll(() => read(page)).toContain(sansBesoin('1 600,00'));
   await mixte.fill('701');
