@@ -462,9 +462,13 @@ it('who cancels the locked part of a home sends the account of the notary for th
   await goOn(page);
   await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
   await goOn(page);
+  // Nothing leaves before the notary's account is known, the available part neither.
+  const manque = page.getByText('Il manque vos justificatifs et le RIB de votre notaire.');
+  await expect(manque).toBeVisible();
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
+  await expect(manque).toBeVisible();
   // By then the available part is sold.
   const operationOf = async (avoirs: string) =>
     (await saverOf(page)).operations.find(({ typeAvoirs }: { typeAvoirs: string }) => typeAvoirs === avoirs);
