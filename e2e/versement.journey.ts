@@ -367,6 +367,9 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
 
   await expect(page.getByText('Achat au prix du')).toBeVisible();
   await expect(page.getByText(/^Le premier versement est placé au prix du .* autour du même jour/)).toBeVisible();
+  // Those that follow can be stopped later.
+  await expect(page.getByText(/^Le premier versement peut être annulé/)).toBeVisible();
+  await expect(page.getByText("Vous pouvez changer d'avis")).toHaveCount(0);
   for (const texte of [
     '600,00 € chaque mois',
     '− 6,00 €',
@@ -382,6 +385,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await expect(
     page.getByText(/Premier versement\s: placé au prix du .*Le suivant\s: .*, puis chaque mois/),
   ).toBeVisible();
+  await expect(page.getByText(/^Le premier versement peut être annulé/)).toBeVisible();
   const [{ body }] = await demo.sent(/versementVolontaireProgramme$/);
   expect(body).toMatchObject({ montant: 600, codeFrequence: 'Mensuelle', typeReglement: 'PRELEV' });
   expect((await saver(page)).versementsProgrammes).toHaveLength(1);
