@@ -685,6 +685,25 @@ it('a fund names the orders that hold some of its parts', async ({ page }) => {
   await expectAccessible(page);
 });
 
+it('a plan that a withdrawal takes whole names it, since nothing of it can be moved', async ({ page, demo }) => {
+  await logInTo(page, '/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await page.getByRole('button', { name: /^Tout prendre\s: PEE · Fonderie Morel/ }).click();
+  await goOn(page);
+  await goOn(page);
+  await accepter(page);
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /PEE\s*Fonderie/ }).check();
+  await goOn(page);
+  await expect(page.getByRole('alert')).toContainText("Rien ne peut être déplacé aujourd'hui dans votre PEE (Fonderie");
+  await expect(page.getByRole('button', { name: /^Retrait/ })).toBeVisible();
+  await expectReadable(page);
+});
+
 test('a plan that keeps its money is named, a fund says why, and another plan tells its pocket, its documents and its price', async ({
   page,
 }) => {
