@@ -157,6 +157,7 @@ const MODES = [
     nom: 'only later payments',
     choix: [/libre/, /^Mes versements/],
     ordre: { ...LIBRE, ...VERS_105, codeTypeArbitrage: 'PAR' },
+    dit: "L'épargne déjà placée ne bouge pas. Elle garde ses fonds, mais quitte « Gestion pilotée ».",
     // In January with the interest of a year.
     apres: {
       109: expect.closeTo(3695, -2),
@@ -177,7 +178,7 @@ const MODES = [
     apres: { 109: expect.any(Number), 101: expect.any(Number), 105: expect.any(Number) },
   },
 ];
-for (const { nom, choix, ordre, apres } of MODES) {
+for (const { nom, choix, ordre, dit = '', apres } of MODES) {
   test(`${nom}: what leaves is what was shown, and what is held follows`, async ({ page, demo }) => {
     await openContract(page);
     await choose(page, ...choix);
@@ -190,6 +191,7 @@ for (const { nom, choix, ordre, apres } of MODES) {
       await goOn(page);
     }
     await expect(page).toHaveURL(/pel-recap$/);
+    await expect.poll(() => read(page)).toContain(dit);
     await expectReadable(page);
     await confirm(page);
     await confirmByCode(page, demo);

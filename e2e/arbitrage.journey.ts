@@ -103,12 +103,14 @@ it('money of two dates goes to two funds, and the home screen shows it', async (
   await page.getByRole('radio', { name: /Fonds en euros/ }).check();
   // All is all again once each date is back; the list stays open meanwhile.
   await page.getByLabel('1er janvier 2097').uncheck();
-  await expectSaid(page, /^Vous pouvez déplacer 843,18/);
+  await expectSaid(page, /^Vous pouvez déplacer 843,18\s€ de votre PEE, aux dates cochées/);
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('600,00');
+  await expect(page.getByText(/^C'est tout ce que ce fonds a aux dates cochées/)).toBeVisible();
   await page.getByLabel('1er janvier 2098').uncheck();
   await expectSaid(page, /^Il faut au moins une date/);
   await page.getByLabel('1er janvier 2099').click();
   await expect(page.getByLabel('1er janvier 2099')).toBeChecked();
+  await expect(page.getByRole('radio', { name: /Fonds en euros.*Rien aux dates cochées/s })).toBeDisabled();
   await expect(page.getByText("Ce fonds n'a rien à déplacer aux dates cochées.")).toBeVisible();
   await expect(page.getByLabel('Montant à déplacer')).toHaveCount(0);
   await page.getByLabel('1er janvier 2098').check();
@@ -681,6 +683,25 @@ it('a fund names the orders that hold some of its parts', async ({ page }) => {
       /Changement de fonds demandé le \d+\D+ \d+ Référence J-ARB-1 500,00 € .* parts Retrait demandé le .* Référence \S+ 1 200,00 €/,
     );
   await expectAccessible(page);
+});
+
+it('a plan that a withdrawal takes whole names it, since nothing of it can be moved', async ({ page, demo }) => {
+  await logInTo(page, '/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await page.getByRole('button', { name: /^Tout prendre\s: PEE · Fonderie Morel/ }).click();
+  await goOn(page);
+  await goOn(page);
+  await accepter(page);
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /PEE\s*Fonderie/ }).check();
+  await goOn(page);
+  await expect(page.getByRole('alert')).toContainText("Rien ne peut être déplacé aujourd'hui dans votre PEE (Fonderie");
+  await expect(page.getByRole('button', { name: /^Retrait/ })).toBeVisible();
+  await expectReadable(page);
 });
 
 test('a plan that keeps its money is named, a fund says why, and another plan tells its pocket, its documents and its price', async ({

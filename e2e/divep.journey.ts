@@ -528,6 +528,7 @@ test('what holds advice back is told as it is, and a date that has passed is wor
   await expect(page.getByText('ne peut pas changer de fonds en ce moment')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Commencer' })).toBeDisabled();
   await page.getByRole('radio', { name: /^PER collectif/ }).check();
+  await expect(page.getByText(/^Notre conseil porte sur tout ce plan, 7\s000,00\s€/)).toBeVisible();
   await page.getByRole('button', { name: 'Voir mon projet' }).click();
   await expect(page.getByText(/^Dans un an, vos 7.000,00.€/)).toBeVisible();
   await expectReadable(page);

@@ -462,9 +462,13 @@ it('who cancels the locked part of a home sends the account of the notary for th
   await goOn(page);
   await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
   await goOn(page);
+  // Nothing leaves before the notary's account is known, the available part neither.
+  const manque = page.getByText('Il manque vos justificatifs et le RIB de votre notaire.');
+  await expect(manque).toBeVisible();
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
+  await expect(manque).toBeVisible();
   // By then the available part is sold.
   const operationOf = async (avoirs: string) =>
     (await saverOf(page)).operations.find(({ typeAvoirs }: { typeAvoirs: string }) => typeAvoirs === avoirs);
@@ -898,6 +902,10 @@ it('all of it, month by month, goes on until nothing is left', async ({ page, de
   await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
   await expect(page).toHaveURL(/montant-percu$/);
+  const chacun = page.getByRole('textbox');
+  await chacun.fill('');
+  await expect(page.getByText('Indiquez un montant.')).toBeVisible();
+  await chacun.fill('150');
   await goOn(page);
   // More is held by now: all is still all.
   const plans = [pee('501', [{ idFonds: '109', nbParts: 9000 }], { idDispositif: '8801' })];
@@ -1305,7 +1313,22 @@ it('an event is not spent for money that is available anyway, and the way to tha
   await bloque.fill('900');
   await expect.poll(() => read(page)).toContain(sansBesoin('900,00'));
   await expectReadable(page);
-  await page.getByRole('checkbox', { name: /^Retirer seulement ce que cet événement débloque/ }).check();
+  const seulement = page.getByRole('checkbox', { name: /^Retirer seulement ce que cet événement débloque/ });
+  // What it takes off comes back with it, but for what was typed meanwhile.
+  const disponible = page.getByRole('textbox', { name: /Monétaire/ });
+  await disponible.fill('50');
+  await mixte.fill('2100');
+  await seulement.check();
+  await expect(disponible).toHaveCount(0);
+  await expect(mixte).toHaveValue(/^2\s000,00$/);
+  await bloque.fill('800');
+  await seulement.uncheck();
+  await expect(disponible).toHaveValue('50,00');
+  await expect(mixte).toHaveValue(/^2\s100,00$/);
+  await expect(bloque).toHaveValue('800,00');
+  await disponible.fill('');
+  await bloque.fill('900');
+  await seulement.check();
   await mixte.fill('700');
   await expect.poll(() => read(page)).toContain(sansBesoin('1 600,00'));
   await mixte.fill('701');
@@ -1318,6 +1341,7 @@ it('an event is not spent for money that is available anyway, and the way to tha
   await goOn(page);
   await expect(page).toHaveURL(/recap$/);
   await expect.poll(() => read(page)).toContain(sansBesoin('1 200,00'));
+  await expect.poll(() => read(page)).toContain('Sur cet argent, 900,00 € sont débloqués par cet événement.');
   await expectReadable(page);
 
   // What its funds can't give without the event comes from the others. The same is offered beside the amounts.

@@ -367,6 +367,9 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
 
   await expect(page.getByText('Achat au prix du')).toBeVisible();
   await expect(page.getByText(/^Le premier versement est placé au prix du .* autour du même jour/)).toBeVisible();
+  // Those that follow can be stopped later.
+  await expect(page.getByText(/^Le premier versement peut être annulé/)).toBeVisible();
+  await expect(page.getByText("Vous pouvez changer d'avis")).toHaveCount(0);
   for (const texte of [
     '600,00 € chaque mois',
     '− 6,00 €',
@@ -382,6 +385,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await expect(
     page.getByText(/Premier versement\s: placé au prix du .*Le suivant\s: .*, puis chaque mois/),
   ).toBeVisible();
+  await expect(page.getByText(/^Le premier versement peut être annulé/)).toBeVisible();
   const [{ body }] = await demo.sent(/versementVolontaireProgramme$/);
   expect(body).toMatchObject({ montant: 600, codeFrequence: 'Mensuelle', typeReglement: 'PRELEV' });
   expect((await saver(page)).versementsProgrammes).toHaveLength(1);
@@ -504,6 +508,8 @@ it('a ceiling is told before and after, and a contract is paid into alone', asyn
   await page.getByLabel(/^Contrat de retraite/).fill('300');
   await expect(page.getByRole('alert')).toContainText('Vous ne pouvez pas verser en même temps');
   await expectAccessible(page);
+  await page.getByRole('button', { name: 'Gardez un seul versement.' }).click();
+  await expect(page.getByRole('button', { name: /^Garder/ }).first()).toBeFocused();
   await page.getByRole('button', { name: 'Garder : PER collectif' }).click();
   await expect(page.getByLabel(/^Contrat de retraite/)).toHaveValue('');
   await expect(page.getByLabel(/^PER collectif/)).toHaveValue('300,00');

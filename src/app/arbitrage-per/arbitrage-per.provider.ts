@@ -209,9 +209,9 @@ export class ArbitragePerProvider {
       },
     };
     const quitte = this.quitte();
-    if (!quitte?.isTout) return phrase;
+    if (!quitte?.phrase) return phrase;
     return {
-      key: 'arbitrage#ui.page.arbitrage.pel.phrase.quitte',
+      key: `arbitrage#ui.page.arbitrage.pel.phrase.${quitte.phrase}`,
       interpolation: { ...quitte.interpolation, phrase: this.translate.transform(phrase.key, phrase.interpolation) },
     };
   }
@@ -228,10 +228,12 @@ export class ArbitragePerProvider {
     const { codeInvestissement, libelleInvestisssement: gestion, libelleCompartiment } = this.compartiment() ?? {};
     const choisie = this.reponses().gestion;
     if (choisie?.codeInvestissement !== 'LS' || codeInvestissement === 'LS' || !gestion) return undefined;
-    const isTout = choisie.codeTypeArbitrage === 'ARB' || choisie.codeTypeArbitrage === 'PAR';
+    const textes = { ARB: ['quitte_tout', 'quitte'], PAR: ['quitte_versements', 'quitte_versements'], GES: ['quitte'] };
+    const [mode, phrase] = textes[choisie.codeTypeArbitrage ?? 'GES'];
     return {
-      isTout,
-      key: `arbitrage#ui.page.arbitrage.pel.mode.quitte${isTout ? '_tout' : ''}`,
+      /** What the order's sentence adds, where some of it does not move. */
+      phrase,
+      key: `arbitrage#ui.page.arbitrage.pel.mode.${mode}`,
       interpolation: { gestion, compartiment: libelleCompartiment },
     };
   });

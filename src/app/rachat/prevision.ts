@@ -196,6 +196,8 @@ export function getPrevisionRachat(
     ...ordre,
     destination,
     montant: getSomme(lignes.map((ligne) => getVente(ligne, suivis).montant)),
+    // As the total beside it, without what waits for its price.
+    debloque: getSomme(vendues.map(({ ligne, montant }) => (ligne.avoirs === 'INDISPO' ? montant : 0))),
     raison: manque && `rachat#ui.page.rachat.raison.${manque}`,
     commande: AVOIRS.flatMap((avoirs) =>
       COMMANDES.retrait(

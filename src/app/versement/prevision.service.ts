@@ -81,7 +81,8 @@ export class PrevisionVersementService {
 
   private dire(effet: EffetOrdre): EffetOrdre {
     const { rythme, reglement } = this.provider.reponses();
-    return { ...effet, phrase: getPhraseVersement({ mode: reglement!.mode, rythme: rythme!, effet }, this.format) };
+    const phrase = getPhraseVersement({ mode: reglement!.mode, rythme: rythme!, effet }, this.format);
+    return { ...effet, phrase, isPremier: rythme!.frequence === 'programme' };
   }
 
   /** The employer adds to payments that are made once. */

@@ -97,7 +97,8 @@ export class ArbitrageSourceComponent {
       const rares = getFondsRares(ligne);
       const prix = this.prix.value()?.filter(({ fondsDto }) => rares.includes(String(fondsDto.id))) ?? [];
       const prochainPrix = getLatest(prix.map(({ dateProchaineVL }) => dateProchaineVL));
-      return { ligne, arbitrable, retenu: getRetenu(ligne), cibles, prochainPrix };
+      const isHorsDates = !arbitrable && getMontantArbitrable(ligne, []) > 0;
+      return { ligne, arbitrable, isHorsDates, retenu: getRetenu(ligne), cibles, prochainPrix };
     }),
   );
   protected readonly dessinees = parTranches(this.lignes);

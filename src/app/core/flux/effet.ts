@@ -135,6 +135,8 @@ export interface EffetOrdre {
   reguliers?: readonly Texte[];
   /** Until when the order can be taken back. */
   annulable?: Delai;
+  /** The first of regular payments: those that follow can be stopped later too. */
+  isPremier?: boolean;
 }
 
 /** Whether the lines add up: departures and additions, less the costs, make the arrivals. */

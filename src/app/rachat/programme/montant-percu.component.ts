@@ -125,7 +125,8 @@ export class RachatMontantPercuComponent {
     this.raison() ? undefined : this.provider.programme.compter(this.montant() ?? 0),
   );
   protected readonly raison = computed(() => {
-    const montant = this.montant() ?? 0;
+    const montant = this.montant();
+    if (!montant) return 'rachat#ui.page.rachat.raison.montant';
     const faux = montant < this.min() ? 'min' : this.trop() ? 'max' : '';
     return faux && `rachat#ui.page.rachat.raison.echeance_${faux}`;
   });

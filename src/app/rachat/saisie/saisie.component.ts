@@ -244,9 +244,17 @@ export class RachatSaisieComponent {
     afterNextRender(montrer, { injector: this.injector });
   }
 
+  private avantCase: Record<'saisies' | 'reduites', Repartition['lignes']> = { saisies: {}, reduites: {} };
+  /** Unticked, the box gives back what it took off, but for the amounts that were typed anew. */
   protected garderDispo(sansDispo: boolean) {
+    const { lignes } = this.repartition();
     this.sansDispo.set(sansDispo);
-    this.repartition.update((saisie) => ({ ...saisie, lignes: limiter(saisie.lignes, this.lignes()) }));
+    const { saisies, reduites } = this.avantCase;
+    const rendues = Object.entries(saisies).filter(([cle]) => lignes[cle] === reduites[cle]);
+    const voulues = sansDispo ? lignes : { ...lignes, ...Object.fromEntries(rendues) };
+    const limitees = limiter(voulues, this.lignes());
+    this.avantCase = { saisies: voulues, reduites: limitees };
+    this.repartition.update((saisie) => ({ ...saisie, lignes: limitees }));
   }
 
   private readonly parCle = computed(() => new Map(this.lignesSaisies().map((ligne) => [ligne.cle, ligne])));

@@ -228,8 +228,10 @@ export class RachatSyntheseComponent {
     const papiers = this.getDossiers(({ activites }, { idOpeInd }) =>
       activites.some(({ rachat }) => rachat?.idOi === idOpeInd),
     );
+    const { isSansPapiers, destination } = this.prevision() ?? {};
+    const texte = `warning_pieces${destination === 'notaire' ? '_notaire' : ''}`;
     return [
-      ...(this.prevision()?.isSansPapiers ? [{ texte: 'warning_pieces', dossiers: papiers, seuil: 0 }] : []),
+      ...(isSansPapiers ? [{ texte, dossiers: papiers, seuil: 0 }] : []),
       ...(retentions.length ? [{ texte: 'retention', dossiers: retentions, seuil: this.seuilAtteint() }] : []),
     ];
   });
