@@ -83,10 +83,20 @@ for (const [epargnant, lignes] of [
 it('money that is held back by an opposition is not said to arrive soon', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
   await logInTo(page, '/dashboard/echeances');
+  const blocage = 'vous ne pouvez pas le retirer pour le moment';
+  await expect(page.locator('main').getByText(blocage)).toBeVisible();
+  await expect(page.getByText('permettent de la retirer plus tôt')).toHaveCount(0);
+  await expectAccessible(page);
   await page.getByRole('button', { name: /Maintenant/ }).click();
   const dialog = page.getByRole('dialog');
-  await expect(dialog).toContainText('bloquer votre compte');
+  await expect(dialog).toContainText(blocage);
   await expect(dialog).not.toContainText('semaines après votre demande');
+  await dialog.getByRole('button', { name: 'Fermer' }).click();
+
+  await demo.putSaver(CAMILLE, { individu: { oppositionRachatAutorise: true } });
+  await page.reload();
+  await expect(page.getByText('permettent de la retirer plus tôt')).toBeVisible();
+  await expect(page.getByText(blocage)).toHaveCount(0);
 });
 
 it('the home tells where each order stands, and first what waits for the saver', async ({ page }) => {

@@ -3,9 +3,10 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { getDisponibilites, isToutEnRente } from '@app/core/dispositifs';
 import { DocumentsService } from '@app/core/documents/documents.service';
-import { IndividuState } from '@app/core/individu';
+import { getEmpechement, IndividuState } from '@app/core/individu';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
@@ -27,6 +28,7 @@ import { DashboardProvider } from '../dashboard.provider';
     LexivoComponent,
     SortieContratsComponent,
     SubnavComponent,
+    TelephoneComponent,
     TradComponent,
     VersRetraiteComponent,
   ],
@@ -59,6 +61,12 @@ export class EcheancesComponent {
     return cartes && getDisponibilites(cartes);
   });
   protected readonly isBloque = computed(() => !!this.disponibilites()?.some(({ quand }) => quand !== 'maintenant'));
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  /** Nothing can be withdrawn, whatever its date. */
+  protected readonly isOppose = computed(() => {
+    const individu = this.individu();
+    return !!individu && !!getEmpechement('rachat', individu);
+  });
   protected readonly ordres = inject(EnCoursProvider);
   protected readonly demande = computed(() => this.ordres.getDemande(this.choisies() ?? []));
   protected readonly enRoute = computed(() => this.ordres.getVers(this.choisies() ?? []));

@@ -76,8 +76,7 @@ export class ListeAvoirsFondsComponent {
   /** How long a withdrawal takes, or why there can be none. */
   protected readonly delai = computed(() => {
     const individu = this.individu();
-    const motif = individu && getEmpechement('rachat', individu);
-    return motif ? `ui.component.empechement.${motif}` : 'ui.component.liste_avoirs.delai';
+    return `ui.component.liste_avoirs.${individu && getEmpechement('rachat', individu) ? 'opposition' : 'delai'}`;
   });
   protected readonly plans = computed(() =>
     (this.tous() ?? []).filter((plan) => getRetraite(plan) === this.data.quand),
