@@ -15,7 +15,7 @@ import {
   resterDansLAnnee,
   test,
 } from './support.ts';
-import { perCol } from '../demo-backend/savers/plans.ts';
+import { pee, perCol } from '../demo-backend/savers/plans.ts';
 
 const CAMILLE = '12345678';
 const LEO = '92345678';
@@ -79,6 +79,18 @@ for (const [epargnant, lignes] of [
     await expect(page.getByText('Une partie de votre épargne est bloquée')).toHaveCount(lignes);
   });
 }
+
+it('who is known to be retired is not asked for the date, though new money is locked', async ({ page, demo }) => {
+  const plans = [pee('501', [{ idFonds: '101', nbParts: 40, echeance: '2098-01-01' }], { idDispositif: '8801' })];
+  await demo.putSaver('81234567', { plans });
+  await logInTo(page, '/dashboard/echeances', '81234567');
+  const date = page.getByText('donnez-nous votre date de départ');
+  await expect(page.getByText('permettent de la retirer plus tôt')).toBeVisible();
+  await expect(date).toHaveCount(0);
+  await demo.putSaver('81234567', { individu: { flagRetraiteJustifiee: false } });
+  await page.reload();
+  await expect(date).toBeVisible();
+});
 
 it('money that is held back by an opposition is not said to arrive soon', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });

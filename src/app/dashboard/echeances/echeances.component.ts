@@ -61,7 +61,7 @@ export class EcheancesComponent {
     return cartes && getDisponibilites(cartes);
   });
   protected readonly isBloque = computed(() => !!this.disponibilites()?.some(({ quand }) => quand !== 'maintenant'));
-  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  protected readonly individu = this.store.selectSignal(IndividuState.individu);
   /** Nothing can be withdrawn, whatever its date. */
   protected readonly isOppose = computed(() => {
     const individu = this.individu();
