@@ -1016,6 +1016,10 @@ test('an advisor changes only what the advisor may', async ({ page, demo }) => {
   await expect(button(page, 'Confirmer')).toHaveAccessibleDescription("Seul l'épargnant peut le faire.");
   await expectReadable(page);
   await button(page, 'Retour').click();
+  await page.goto('/#/profil/mot-de-passe');
+  await expect(page.getByText("Seul l'épargnant peut changer son mot de passe.")).toBeVisible();
+  await expect(button(page, 'Enregistrer')).toBeDisabled();
+  await expectReadable(page);
   await page.goto('/#/profil/preferences-contact');
   await expect(page.getByRole('checkbox').first()).toBeDisabled();
   await page.goto('/#/profil/entreprises');
