@@ -3,7 +3,8 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { getDisponibilites, isToutEnRente } from '@app/core/dispositifs';
 import { DocumentsService } from '@app/core/documents/documents.service';
-import { getEmpechement, IndividuState } from '@app/core/individu';
+import { IndividuState } from '@app/core/individu';
+import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
@@ -62,11 +63,7 @@ export class EcheancesComponent {
   });
   protected readonly isBloque = computed(() => !!this.disponibilites()?.some(({ quand }) => quand !== 'maintenant'));
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
-  /** Nothing can be withdrawn, whatever its date. */
-  protected readonly isOppose = computed(() => {
-    const individu = this.individu();
-    return !!individu && !!getEmpechement('rachat', individu);
-  });
+  protected readonly isOppose = this.store.selectSignal(isRetraitBloque);
   protected readonly ordres = inject(EnCoursProvider);
   protected readonly demande = computed(() => this.ordres.getDemande(this.choisies() ?? []));
   protected readonly enRoute = computed(() => this.ordres.getVers(this.choisies() ?? []));
