@@ -15,7 +15,7 @@ import {
   resterDansLAnnee,
   test,
 } from './support.ts';
-import { perCol } from '../demo-backend/savers/plans.ts';
+import { pee, perCol } from '../demo-backend/savers/plans.ts';
 
 const CAMILLE = '12345678';
 const LEO = '92345678';
@@ -80,13 +80,35 @@ for (const [epargnant, lignes] of [
   });
 }
 
+it('who is known to be retired is not asked for the date, though new money is locked', async ({ page, demo }) => {
+  const plans = [pee('501', [{ idFonds: '101', nbParts: 40, echeance: '2098-01-01' }], { idDispositif: '8801' })];
+  await demo.putSaver('81234567', { plans });
+  await logInTo(page, '/dashboard/echeances', '81234567');
+  const date = page.getByText('donnez-nous votre date de départ');
+  await expect(page.getByText('permettent de la retirer plus tôt')).toBeVisible();
+  await expect(date).toHaveCount(0);
+  await demo.putSaver('81234567', { individu: { flagRetraiteJustifiee: false } });
+  await page.reload();
+  await expect(date).toBeVisible();
+});
+
 it('money that is held back by an opposition is not said to arrive soon', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
   await logInTo(page, '/dashboard/echeances');
+  const blocage = 'vous ne pouvez pas le retirer pour le moment';
+  await expect(page.locator('main').getByText(blocage)).toBeVisible();
+  await expect(page.getByText('permettent de la retirer plus tôt')).toHaveCount(0);
+  await expectAccessible(page);
   await page.getByRole('button', { name: /Maintenant/ }).click();
   const dialog = page.getByRole('dialog');
-  await expect(dialog).toContainText('bloquer votre compte');
+  await expect(dialog).toContainText(blocage);
   await expect(dialog).not.toContainText('semaines après votre demande');
+  await dialog.getByRole('button', { name: 'Fermer' }).click();
+
+  await demo.putSaver(CAMILLE, { individu: { oppositionRachatAutorise: true } });
+  await page.reload();
+  await expect(page.getByText('permettent de la retirer plus tôt')).toBeVisible();
+  await expect(page.getByText(blocage)).toHaveCount(0);
 });
 
 it('the home tells where each order stands, and first what waits for the saver', async ({ page }) => {

@@ -997,6 +997,33 @@ test('the phone opens the account with a finger once the saver says so', async (
   await expect(finger).not.toBeChecked();
 });
 
+it('regular withdrawals say that they wait while the account is blocked, and lead to no other', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(SOFIA, { individu: { oppositionIndividu: 'Saisie' } });
+  await logInTo(page, '/profil/operations?type=retrait', SOFIA);
+  const retrait = section(page, 'Retrait de votre PEE');
+  await expect(retrait).toContainText('Quand votre compte ne sera plus bloqué');
+  await retrait.getByRole('link').click();
+  await expect(button(page, 'Arrêter ces retraits')).toBeEnabled();
+  await expect(retrait).toContainText('Quand votre compte ne sera plus bloqué');
+  const autre = page.getByRole('link', { name: 'Commencer un nouveau retrait régulier' });
+  await expect(autre).toHaveCount(0);
+  // Payments go on.
+  await page.goto('/#/profil/operations?type=versement');
+  await expect(section(page, 'Versement dans')).toContainText('Prochaine fois');
+  await expect(page.getByText('ne sera plus bloqué')).toHaveCount(0);
+
+  await demo.putSaver(SOFIA, { individu: { oppositionRachatAutorise: true } });
+  await page.goto('/#/profil/operations?type=retrait');
+  await page.reload();
+  await expect(retrait).toContainText('Prochaine fois');
+  await expect(retrait).not.toContainText('ne sera plus bloqué');
+  await retrait.getByRole('link').click();
+  await expect(autre).toBeVisible();
+});
+
 it('an advisor who may confirm orders gives up no new account', async ({ page, demo }) => {
   await demo.putSaver('GDURAND', { conseiller: ['individuOperation.valider'] });
   await demo.putSaver(SOFIA, { demandes: [{ id: 'DS-1', statut: 'INIT', activites: [{ ibanPrelevement: {} }] }] });
@@ -1035,6 +1062,10 @@ test('an advisor changes only what the advisor may', async ({ page, demo }) => {
   await expect(button(page, 'Confirmer')).toHaveAccessibleDescription("Seul l'épargnant peut le faire.");
   await expectReadable(page);
   await button(page, 'Retour').click();
+  await page.goto('/#/profil/mot-de-passe');
+  await expect(page.getByText("Seul l'épargnant peut changer son mot de passe.")).toBeVisible();
+  await expect(button(page, 'Enregistrer')).toBeDisabled();
+  await expectReadable(page);
   await page.goto('/#/profil/preferences-contact');
   await expect(page.getByRole('checkbox').first()).toBeDisabled();
   await page.goto('/#/profil/entreprises');

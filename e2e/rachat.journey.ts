@@ -1187,8 +1187,13 @@ it('all is asked for without its papers, and the answer is lost: they are still 
   await expect(page.getByRole('listitem').filter({ hasText: 'Attend vos justificatifs' })).toHaveCount(1);
   await expect(page.getByText("Vous n'avez pas d'épargne à retirer")).toHaveCount(0);
   await expectReadable(page);
+  // A switch finds nothing to move, and names the same orders.
+  await page.goto('/#/arbitrage');
+  await expect.poll(() => read(page)).toMatch(/Rien ne peut être déplacé aujourd'hui.*En cours.*Retrait.*Retrait/);
+  await expectReadable(page);
 
   // What is taken back there can be taken out again.
+  await page.goto('/#/rachat');
   await page.getByRole('button', { name: 'Retrait' }).filter({ hasNotText: 'justificatifs' }).click();
   await page.getByRole('button', { name: 'Annuler cette opération' }).click();
   await expect(page.getByRole('dialog')).toContainText('Vos autres retraits continuent.');

@@ -294,6 +294,35 @@ test('an advisor sends an order only with the right to, and the next person has 
   await expect(await prepareOrder(page)).toBeEnabled();
 });
 
+it('an advisor reads first that nobody else sends the order of a saver who has no mobile for the code', async ({
+  page,
+  demo,
+}) => {
+  const reserve = page.getByText("seul l'épargnant peut l'envoyer : il n'a pas de numéro de mobile");
+  await logInFor(page, CAMILLE);
+  await page.goto('/#/arbitrage');
+  await expect(page.getByRole('radio', { name: /Ateliers du Lac/ })).toBeVisible();
+  await expect(reserve).toHaveCount(0);
+  await logOut(page);
+
+  await demo.putSaver(CAMILLE, { individu: { individuProfilDto: { telPortable: '' } } });
+  await logInFor(page, CAMILLE);
+  // Its papers leave without a code.
+  await page.goto('/#/demande-transfert-entrant');
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Où est votre épargne');
+  await expect(reserve).toHaveCount(0);
+  await page.goto('/#/arbitrage');
+  await expect(reserve).toBeVisible();
+  await expect(await prepareOrder(page)).toBeDisabled();
+  await expect(page.getByText("Seul l'épargnant peut envoyer cette demande.")).toBeVisible();
+  expect(await demo.sent(/confirmOperation/)).toEqual([]);
+  await logOut(page);
+
+  await logIn(page);
+  await expect(await prepareOrder(page)).toBeEnabled();
+  await expect(reserve).toHaveCount(0);
+});
+
 test("an advisor reads for whom he acts, and is never asked for the saver's password", async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { securisation: 'motDePasse' });
   await logInFor(page, CAMILLE);

@@ -1587,7 +1587,7 @@ it('who has left an employer reads what it has added, and is promised nothing mo
     .toMatch(/325,08 € Ajouté par votre entreprise à ce que vous placez Voir le détail/);
   await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
   await page.goto('/#/versement/abondement');
-  await expect.poll(() => read(page)).toMatch(/n'ajoute rien en ce moment.*PEE 325,08 €/);
+  await expect.poll(() => read(page)).toMatch(/Vous ne travaillez plus dans cette entreprise.*PEE 325,08 €/);
   await expect(page.getByText(/Verser pour le recevoir|Ce que l'entreprise complète|Au plus, par an/)).toHaveCount(0);
   await verserPee(page, '100');
   await page.getByRole('radio', { name: 'Par chèque' }).check();

@@ -6,7 +6,13 @@ import { DROIT, SimulateurProvider } from './simulateur.provider';
 @Component({
   selector: 'app-demarche-simulateur',
   imports: [CadreFluxComponent],
-  template: `<app-cadre-flux ns="simulateur" [flux]="simulateur.flux" [load]="simulateur.load" [droit]="droit" />`,
+  template: `<app-cadre-flux
+    ns="simulateur"
+    [flux]="simulateur.flux"
+    [load]="simulateur.load"
+    [droit]="droit"
+    [avecPreuve]="false"
+  />`,
 })
 export class DemarcheComponent {
   protected readonly simulateur = inject(SimulateurProvider);

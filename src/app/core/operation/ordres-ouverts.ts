@@ -54,6 +54,12 @@ export function getEmpechementRetrait(
   return individu ? getEmpechement('rachat', individu, principale) : '';
 }
 
+/** Nothing leaves the account: an opposition holds it, regular withdrawals too. */
+export const isRetraitBloque = createSelector(
+  [IndividuState.individu],
+  (individu) => !!individu && !!getEmpechement('rachat', individu),
+);
+
 /** Advice can begin, or be looked at where there is a project: an employer who opens no new one stops none. */
 export const isConseilOuvert = (
   hasProjet: boolean,

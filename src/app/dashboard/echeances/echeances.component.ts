@@ -4,8 +4,10 @@ import { ActivatedRoute } from '@angular/router';
 import { getDisponibilites, isToutEnRente } from '@app/core/dispositifs';
 import { DocumentsService } from '@app/core/documents/documents.service';
 import { IndividuState } from '@app/core/individu';
+import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
@@ -27,6 +29,7 @@ import { DashboardProvider } from '../dashboard.provider';
     LexivoComponent,
     SortieContratsComponent,
     SubnavComponent,
+    TelephoneComponent,
     TradComponent,
     VersRetraiteComponent,
   ],
@@ -59,6 +62,8 @@ export class EcheancesComponent {
     return cartes && getDisponibilites(cartes);
   });
   protected readonly isBloque = computed(() => !!this.disponibilites()?.some(({ quand }) => quand !== 'maintenant'));
+  protected readonly individu = this.store.selectSignal(IndividuState.individu);
+  protected readonly isOppose = this.store.selectSignal(isRetraitBloque);
   protected readonly ordres = inject(EnCoursProvider);
   protected readonly demande = computed(() => this.ordres.getDemande(this.choisies() ?? []));
   protected readonly enRoute = computed(() => this.ordres.getVers(this.choisies() ?? []));

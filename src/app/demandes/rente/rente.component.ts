@@ -12,6 +12,7 @@ import { RenteProvider } from './rente.provider';
     [flux]="provider.flux"
     [load]="load"
     [isOffert]="isOffert"
+    [avecPreuve]="false"
   />`,
 })
 export class RenteComponent {

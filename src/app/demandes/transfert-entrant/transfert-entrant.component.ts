@@ -12,6 +12,7 @@ import { TransfertEntrantProvider } from './transfert-entrant.provider';
     [flux]="provider.flux"
     [load]="load"
     [isOffert]="isOffert"
+    [avecPreuve]="false"
   />`,
 })
 export class TransfertEntrantComponent {

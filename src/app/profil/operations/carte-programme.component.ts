@@ -1,10 +1,12 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { labelTradMoisAnnee } from '@app/core/utils/dates';
 import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
+import { Store } from '@ngxs/store';
 import { type OperationProgrammee } from './programmes';
 
 /** A regular payment or withdrawal: how much, how often, next time, and until when. */
@@ -29,11 +31,14 @@ import { type OperationProgrammee } from './programmes';
           <span><trad [key]="'ui.label.frequence.' + frequence.toLowerCase()" [fallback]="frequence" /></span>
         </li>
       }
-      @if (!isFini() && (op.dateProchainInvestissement || op.retrait?.isEnAttente)) {
+      @let isBloque = op.retrait && isRetraitBloque();
+      @if (!isFini() && (isBloque || op.dateProchainInvestissement || op.retrait?.isEnAttente)) {
         <li>
           <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.prochain" /></span>
           <span class="prochain">
-            @if (op.retrait?.isEnAttente) {
+            @if (isBloque) {
+              <trad key="profil#ui.page.profil.operations_programmes.apres_blocage" />
+            } @else if (op.retrait?.isEnAttente) {
               <trad key="profil#ui.page.profil.operations_programmes.apres_changement" />
             } @else {
               {{ op.dateProchainInvestissement | format: 'date' : formatDate() }}
@@ -115,6 +120,7 @@ import { type OperationProgrammee } from './programmes';
 export class CarteProgrammeComponent {
   readonly operation = input.required<OperationProgrammee>();
 
+  protected readonly isRetraitBloque = inject(Store).selectSignal(isRetraitBloque);
   protected readonly labelDuree = labelTradMoisAnnee;
   protected readonly formatDate = computed(() => (this.operation().retrait ? 'MMMM yyyy' : undefined));
   /** Other orders take all that it was to draw on. */

@@ -7,6 +7,7 @@ import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { isEntreprisePayeuse } from '@app/core/entreprise/entreprise.model';
 import { siFait } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
+import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { getMinimumTotal, LimitesProgrammeService } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -69,6 +70,7 @@ export class ProgrammeDetailComponent {
   );
   protected readonly operation = signal<OperationProgrammee | undefined>(undefined);
   protected readonly isAttendue = isAttendue;
+  protected readonly isRetraitBloque = this.store.selectSignal(isRetraitBloque);
   protected readonly plans = computed(() => getPlansProgramme(this.operation()?.versement?.vvpInstruction));
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
   protected readonly entreprise = computed(() =>

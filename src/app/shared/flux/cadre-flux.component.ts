@@ -14,6 +14,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router, RouterLink, RouterOutlet } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { type Flux } from '@app/core/flux';
+import { isPreuveReservee } from '@app/core/individu/preuve';
 import { AuthState, type Droit, hasDroit } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { HttpCancelService } from '@vek/calls';
@@ -32,8 +33,8 @@ import { LexivoComponent, TradComponent } from '../texte';
   template: `<lexivo [ns]="ns()"
     ><ng-template>
       @if (isReady()) {
-        @if (isReserve()) {
-          <p class="message message--attention reserve"><trad key="ui.component.conseiller.preparer" /></p>
+        @if (reserve(); as reserve) {
+          <p class="message message--attention reserve"><trad [key]="'ui.component.conseiller.' + reserve" /></p>
         }
         <router-outlet (activate)="ouvrirEtape()" />
       } @else {
@@ -82,12 +83,20 @@ export class CadreFluxComponent implements OnInit {
   readonly isOffert = input<() => boolean>(() => true);
   /** An advisor may prepare any order, and sends it only with this right; without one, only the saver does. */
   readonly droit = input<Droit | undefined>('individuOperation.valider');
+  /** False where the request leaves with its papers, and takes no code. */
+  readonly avecPreuve = input(true);
   /** Said of an order that was lost, and can't leave again as it was filled in. */
   readonly perdu = input('ui.component.cadre.version');
   readonly pret = output();
 
-  private readonly session = inject(Store).selectSnapshot(AuthState.authentication);
-  protected readonly isReserve = computed(() => !hasDroit(this.session, this.droit()));
+  private readonly store = inject(Store);
+  private readonly session = this.store.selectSnapshot(AuthState.authentication);
+  private readonly isPreuveReservee = this.store.selectSignal(isPreuveReservee);
+  /** Why an advisor can't send it: the end of its translation key. */
+  protected readonly reserve = computed(() => {
+    if (!hasDroit(this.session, this.droit())) return 'preparer';
+    return this.avecPreuve() && this.isPreuveReservee() ? 'preparer_sans_mobile' : '';
+  });
   protected readonly isReady = signal(false);
   protected readonly failed = signal(false);
   /** The id of the operation to which the last step belonged. */

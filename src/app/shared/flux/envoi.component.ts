@@ -18,6 +18,7 @@ import {
   type Valeur,
 } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
+import { isPreuveReservee } from '@app/core/individu/preuve';
 import { type GenreOrdre, getTypes, OperationService } from '@app/core/operation';
 import { AuthState, type CredentialOrSMSCode, type Droit, hasDroit } from '@app/core/security';
 import { Store } from '@ngxs/store';
@@ -192,9 +193,11 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
     if (voulu === undefined || montant === undefined || montant === voulu) return undefined;
     return { voulu, montant, isPerdu: sansArrondi !== voulu };
   });
-  private readonly session = inject(Store).selectSnapshot(AuthState.authentication);
+  private readonly store = inject(Store);
+  private readonly session = this.store.selectSnapshot(AuthState.authentication);
+  private readonly isPreuveReservee = this.store.selectSignal(isPreuveReservee);
   protected readonly obstacle = computed(() => {
-    if (!hasDroit(this.session, this.droit())) return 'ui.component.envoi.conseiller';
+    if (!hasDroit(this.session, this.droit()) || this.isPreuveReservee()) return 'ui.component.envoi.conseiller';
     const prevision = this.prevision()();
     return prevision ? prevision.raison || this.raison() : 'ui.component.envoi.attente';
   });

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { VersRetraiteComponent } from './vers-retraite.component';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { type AvoirEcheance, type Disponibilite, DispositifsState, getRetraite } from '@app/core/dispositifs';
-import { getEmpechement, IndividuState } from '@app/core/individu';
+import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { Store } from '@ngxs/store';
 import { type Interpolation } from '@vek/texts';
 import { PriceDirective } from '../texte/price.directive';
@@ -72,13 +72,11 @@ export class ListeAvoirsFondsComponent {
   protected readonly isContrat = this.data.quand === 'capital' || this.data.quand === 'rente';
   private readonly store = inject(Store);
   private readonly tous = this.store.selectSignal(DispositifsState.allDispositifs);
-  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly isRetraitBloque = this.store.selectSignal(isRetraitBloque);
   /** How long a withdrawal takes, or why there can be none. */
-  protected readonly delai = computed(() => {
-    const individu = this.individu();
-    const motif = individu && getEmpechement('rachat', individu);
-    return motif ? `ui.component.empechement.${motif}` : 'ui.component.liste_avoirs.delai';
-  });
+  protected readonly delai = computed(
+    () => `ui.component.liste_avoirs.${this.isRetraitBloque() ? 'opposition' : 'delai'}`,
+  );
   protected readonly plans = computed(() =>
     (this.tous() ?? []).filter((plan) => getRetraite(plan) === this.data.quand),
   );

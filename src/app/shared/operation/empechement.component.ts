@@ -7,8 +7,8 @@ import { TradComponent } from '../texte';
 /**
  * In place of an operation that the saver may not do: why, and whom to call.
  * `@if (motif(); as motif) { <app-empechement [motif]="motif" /> }`, with `getEmpechement`. A flow's own reasons
- * stand inside, without a `motif`; what else savers are told, as `<… annonces />`, and after it the orders under way and
- * the questions of the page.
+ * stand inside, without a `motif`; what else savers are told, as `<… annonces />`; after it the orders that may have taken
+ * it all, and the questions of the page.
  */
 @Component({
   selector: 'app-empechement',
@@ -22,9 +22,10 @@ import { TradComponent } from '../texte';
       }
       <ng-content />
     </div>
+    <ng-content select="app-ordres-en-route" />
     <app-telephone />
     <a class="bouton bouton--fort" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
-    <ng-content select="app-ordres-en-route, app-questions-frequentes" />
+    <ng-content select="app-questions-frequentes" />
   </main>`,
 })
 export class EmpechementComponent {

@@ -91,11 +91,11 @@ export class MonAbondementComponent {
       ? this.offre.inconnus()
       : ['versement#ui.page.versement.choix.abondement_erreur'],
   );
+  private readonly emploi = computed(() => this.salaries().find(({ idEntreprise }) => idEntreprise === this.id()));
   /** Payments can still earn something. */
-  protected readonly isOuvert = computed(() => {
-    const emploi = this.salaries().find(({ idEntreprise }) => idEntreprise === this.id());
-    return !!this.emplois() && getAbondement({ entreprise: this.entreprise(), emploi }) !== 'aucun';
-  });
+  protected readonly isOuvert = computed(
+    () => !!this.emplois() && getAbondement({ entreprise: this.entreprise(), emploi: this.emploi() }) !== 'aucun',
+  );
   protected readonly isCalculeAilleurs = computed(() => this.isOuvert() && isCalculeAilleurs(this.entreprise() ?? {}));
   /** The employer tells how it tops up, by rules that run now: who has left reads what was received. */
   private readonly isCommunique = computed(() => isRegleDite(getAbondement({ entreprise: this.entreprise() })));
@@ -164,6 +164,8 @@ export class MonAbondementComponent {
     if (isIncomplet || this.inconnus().length) return '';
     if (this.isCalculeAilleurs()) return 'calcule_ailleurs';
     if (restant === 0 && this.isOuvert()) return isTropTard ? 'trop_tard' : 'epuise';
+    const emploi = this.emploi();
+    if (!this.isOuvert() && emploi && isParti(emploi)) return 'parti';
     return !restant && (!plans.length || !this.isOuvert()) ? 'aucun' : '';
   }
 

@@ -17,6 +17,8 @@ import { Flux } from '@app/core/flux';
 import { IndividuRequest, IndividuState } from '@app/core/individu';
 import {
   AuthorizationChangePassword,
+  AuthState,
+  hasDroit,
   isPasswordRefused,
   type PasswordChange,
   type VirtualKeyboard,
@@ -62,6 +64,8 @@ export class PasswordChangeComponent {
   /** While nobody knows which password holds, another attempt with the old one would count as an error. */
   protected readonly flux = new Flux('mot-de-passe', {});
 
+  /** Advisors read it before they type, or ask the saver for the password. */
+  protected readonly isReserve = !hasDroit(this.store.selectSnapshot(AuthState.authentication), 'individuMdp.modifier');
   protected readonly isVirtualKeyboardEnabled = !!this.store.selectSnapshot(ConfigState.config)?.virtualKeyboardEnabled;
 
   /** The passwords, or the positions pressed on the keypads. */
