@@ -116,6 +116,8 @@ test('without answers in the language, help says so and leads to a person', asyn
   await page.getByLabel('Your question is about').selectOption('My retirement contract');
   await expect(page.getByText('4 allée des Érables')).toBeVisible();
   await expectReadable(page);
+  await page.getByRole('link', { name: 'See common questions' }).click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Common questions');
   await page.goto('/#/customerService/themes?portalId=vek');
   await expect(page.getByText('There is no answer here yet')).toBeVisible();
   await expectReadable(page);
