@@ -652,6 +652,8 @@ test('help on a screen: one kind at a time, and those that the employer leaves',
   await page.reload();
   await expect(button(page, 'How-to guides')).toBeVisible();
   await expect(page.locator('app-help-tabs').getByText(/question/i)).toHaveCount(0);
+  await button(page, 'How-to guides').click();
+  await expect(page.getByRole('link', { name: 'Basics' })).toBeVisible();
 });
 
 it('help that the employer hides stays hidden on a page that is opened first', async ({ page }) => {
