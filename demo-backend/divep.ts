@@ -2,6 +2,7 @@ import type { FondsConseille, LigneFonds, PerformanceDivep, Projection } from '.
 import type { Dispositif, ProjetDivep } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import { fondsOf } from './fonds.ts';
 import { jour, jourDansMois, minuit } from './jours.ts';
+import { bilingue } from './langue.ts';
 import { enRoute, retenues } from './ordres.ts';
 import { ACTIONNARIAT, type Plan, round, somme } from './portefeuille.ts';
 import type { Saver } from './savers/saver.ts';
@@ -79,15 +80,15 @@ const COMPOSITIONS: Record<string, [monetaires: number, obligations: number, act
   '108': [0, 0.2, 0.8],
 };
 const SECTEURS: [string, number][] = [
-  ['Industrie', 0.3],
-  ['Technologie', 0.25],
-  ['Santé', 0.2],
-  ['Banques et assurances', 0.15],
+  [bilingue('Industrie', 'Manufacturing'), 0.3],
+  [bilingue('Technologie', 'Technology'), 0.25],
+  [bilingue('Santé', 'Health care'), 0.2],
+  [bilingue('Banques et assurances', 'Banks and insurance'), 0.15],
 ];
 const ZONES: [string, number][] = [
   ['Europe', 0.6],
-  ['Amérique du Nord', 0.3],
-  ['Asie', 0.1],
+  [bilingue('Amérique du Nord', 'North America'), 0.3],
+  [bilingue('Asie', 'Asia'), 0.1],
 ];
 
 export function composition(idFonds: string): LigneFonds[] {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { LigneFonds } from '../src/app/core/divep/divep.model.ts';
 import type { Message } from './messages.ts';
 import { SAVERS } from './savers/index.ts';
 import { createServer } from './server.ts';
@@ -58,4 +59,14 @@ test('who reads English gets mail, codes, PDF files, pictures and refusals in En
   demo.savers.get('12345678')!.individu.nbPcoMifDateDuJour = 5;
   const refus = await app.inject({ method: 'PUT', url: '/api/individu/profilRisque', headers, payload: {} });
   expect(refus.json()).toEqual({ message: 'You have already answered 5 times today.' });
+});
+
+test('who reads English gets the names of what advice invests in, and its codes as they are', async () => {
+  const { app, demo } = await createServer();
+  const headers = { 'x-quor-authorization': demo.openSession('46813579').token, 'accept-language': 'en-GB' };
+  const [fonds] = (await app.inject({ url: '/api/fonds/repartitionDivEp?listeId=103', headers })).json();
+  const lignes: LigneFonds[] = fonds.repartitionFondsDivEp;
+  const codes = lignes.filter(({ type }) => type === 'CLASSES_ACTIFS').map(({ codeType }) => codeType);
+  expect(codes).toEqual(['Monetaires', 'Obligations', 'Actions']);
+  expect(lignes.map(({ libelleType }) => libelleType)).toContain('Health care');
 });

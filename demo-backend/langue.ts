@@ -23,7 +23,9 @@ export const selonLangue = ({ headers }: Pick<FastifyRequest, 'headers'>, franca
 export function traduireReponses(app: FastifyInstance) {
   app.addHook('preSerialization', async ({ url, headers: { 'accept-language': langue } }, _reply, payload) => {
     if (!isAnglais(langue) || url.startsWith('/public/translations/')) return payload;
-    const lire = (_name: string, value: unknown) => (typeof value === 'string' ? traduire(langue, value) : value);
+    // A code may be written like a content.
+    const lire = (name: string, value: unknown) =>
+      typeof value === 'string' && !name.startsWith('code') ? traduire(langue, value) : value;
     return JSON.parse(JSON.stringify(payload, lire));
   });
 }

@@ -132,6 +132,8 @@ test('without answers in the language, help says so and leads to a person', asyn
   await page.getByLabel('Your question is about').selectOption('My retirement contract');
   await expect(page.getByText('4 allée des Érables')).toBeVisible();
   await expectReadable(page);
+  await page.getByRole('link', { name: 'See common questions' }).click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Common questions');
   await page.goto('/#/customerService/themes?portalId=vek');
   await expect(page.getByText('There is no answer here yet')).toBeVisible();
   await expectReadable(page);
@@ -681,6 +683,8 @@ test('help on a screen: one kind at a time, and those that the employer leaves',
   await page.reload();
   await expect(button(page, 'How-to guides')).toBeVisible();
   await expect(page.locator('app-help-tabs').getByText(/question/i)).toHaveCount(0);
+  await button(page, 'How-to guides').click();
+  await expect(page.getByRole('link', { name: 'Basics' })).toBeVisible();
 });
 
 it('help that the employer hides stays hidden on a page that is opened first', async ({ page }) => {

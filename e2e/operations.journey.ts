@@ -352,6 +352,14 @@ test('the journal grows page by page; a page that fails can be asked again', asy
   await expect(page.getByText('Votre adresse a été mise à jour')).toHaveCount(31);
 });
 
+it('a journal of which nothing came speaks of no rest', async ({ page, demo }) => {
+  await demo.fault({ path: '/evenements', status: 500, once: true });
+  await logInTo(page, '/operations', JEANNE);
+  await expect(page.getByRole('alert')).toContainText("Cette partie de la page n'a pas pu s'afficher");
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByText('Versement terminé : 594,00 € placés')).toBeVisible();
+});
+
 test('what is under way comes late, and moves neither the filter nor the list', async ({ page, demo }) => {
   await logIn(page, JEANNE);
   await demo.fault({ path: '/api/demandes', delay: 1_500 });

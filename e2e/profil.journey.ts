@@ -495,6 +495,7 @@ test('birth data: an identity document comes with its date, and without it neith
   await expect(alerts(page)).toContainText('moins de cinq ans');
   await dialog.getByRole('button', { name: 'Retirer carte.pdf' }).click();
   await button(page, 'Continuer').click();
+  await expect(dialog).toContainText('Nationalité : Belgique');
   await confirmByCode(page, demo);
   await expect(page.getByText("C'est enregistré."), 'the button was far below').toBeInViewport();
   const naissance = section(page, 'Votre naissance');

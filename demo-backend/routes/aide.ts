@@ -7,9 +7,13 @@ import { toPdf } from './demandes.ts';
 
 const SITE_GUIDES = 'https://guides.example/epargne';
 const GUIDE = bilingue("Le guide de l'épargne salariale", 'The guide to employee savings');
+/** Its name is read where it is offered. */
+const FICHE = bilingue('Comprendre-web.pdf', 'Basics-web.pdf');
+const COMPRENDRE = bilingue('Comprendre votre épargne', 'Understanding your savings');
 /** What each how-to guide is about, by the beginning of its file's name. */
 const FICHES: Record<string, string> = {
-  Comprendre: bilingue('Comprendre votre épargne', 'Understanding your savings'),
+  Comprendre: COMPRENDRE,
+  Basics: COMPRENDRE,
   Verser: bilingue('Verser', 'Paying in'),
   Retirer: bilingue('Retirer', 'Withdrawing money'),
   Fonds: bilingue('Choisir vos fonds', 'Choosing your funds'),
@@ -20,7 +24,7 @@ const toLien = (texte: string) => `<p><a class="externalLink" href="${SITE_GUIDE
 const AIDES = ['vv', 'dashboard', 'rachat', 'prime', 'fiscalite', 'transfert', 'bri', 'divep'];
 const aideOf = (resource: string, langue?: string): Partial<Aide> | null =>
   AIDES.includes(resource)
-    ? { video: resource, fiches: ['Comprendre-web.pdf'], dossiers: toLien(traduire(langue, GUIDE)) }
+    ? { video: resource, fiches: [traduire(langue, FICHE)], dossiers: toLien(traduire(langue, GUIDE)) }
     : null;
 
 const TUTORIELS: Tutoriel[] = [

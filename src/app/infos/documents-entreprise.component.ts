@@ -36,8 +36,8 @@ export class DocumentsEntrepriseComponent {
   constructor() {
     effect(() => this.app.setTitre(this.navInfo().text.key));
     effect(() => {
-      const nom = this.nom();
-      if (nom) this.app.setTc_vars({ name: nom.tag, chapter1: 'documents_quilan', level2: 5 });
+      const tag = this.nom()?.tag;
+      if (tag) this.app.setTc_vars({ name: tag, chapter1: 'documents_quilan', level2: 5 });
     });
   }
 }

@@ -78,8 +78,8 @@ export class InfoComponent {
   constructor() {
     effect(() => this.app.setTitre(this.titre()));
     effect(() => {
-      const nom = this.nom();
-      if (nom) this.app.setTc_vars({ name: nom.tag, chapter1: 'informations_utiles', level2: 5 });
+      const tag = this.nom()?.tag;
+      if (tag) this.app.setTc_vars({ name: tag, chapter1: 'informations_utiles', level2: 5 });
     });
   }
 

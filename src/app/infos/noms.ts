@@ -1,7 +1,7 @@
-/** The pages that have a name of their own: its text, and what they count as. */
+/** The pages that have a name of their own: its text, and what they count as, if anything. */
 export interface Nom {
   titre: string;
-  tag: string;
+  tag?: string;
 }
 
 const NAV = 'ui.component.nav_header.';
@@ -21,6 +21,7 @@ export const INFOS: Record<string, Nom> = {
   deblocages: { titre: `${NAV}cas_deblocage`, tag: 'cas_de_deblocage' },
   'deblocages-pel': { titre: `${NAV}cas_deblocage`, tag: 'cas_de_deblocage' },
   fiscalites: { titre: `${NAV}fiscalites`, tag: 'la_fiscalite' },
+  faq: { titre: 'ui.component.faq.titre' },
 };
 
 const ENT = 'ui.page.quilan.titre_';

@@ -90,7 +90,7 @@ export function getGraphiqueCone(cone: Cone, lng: string, textes: { annee: strin
             filter: ({ datasetIndex }) => datasetIndex < lignes.length,
             callbacks: {
               title: ([point]) => (point ? `${textes.annee} ${point.parsed.x}` : ''),
-              label: ({ datasetIndex, parsed }) => `${textes.lignes[datasetIndex]} : ${euros(parsed.y ?? 0)}`,
+              label: ({ datasetIndex, parsed }) => `${textes.lignes[datasetIndex]} ${euros(parsed.y ?? 0)}`,
             },
           },
         },

@@ -24,7 +24,11 @@ import { type ListePaginee } from './liste-paginee';
       }
       @case ('echec') {
         <section class="carte formulaire" role="alert">
-          <p><trad key="journal#ui.page.journal.liste.erreur" /></p>
+          <p>
+            <trad
+              [key]="jours().length ? 'journal#ui.page.journal.liste.erreur' : 'ui.component.cadre.erreur_partie'"
+            />
+          </p>
           <button type="button" class="bouton bouton--clair" (click)="liste().load()">
             <trad key="ui.button.reessayer" />
           </button>

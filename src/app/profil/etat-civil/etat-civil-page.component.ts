@@ -8,7 +8,7 @@ import { DemandeEnCoursComponent } from '@app/shared/identite/demande-en-cours.c
 import { DonneesPersoComponent } from '@app/shared/identite/donnees-perso.component';
 import { EtatCivilComponent } from '@app/shared/identite/etat-civil.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
-import { TradComponent } from '@app/shared/texte';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { optionnels } from '@app/core/utils/optionnel';
@@ -37,6 +37,7 @@ const { ACTIVATION_MAJ_NOM_PRENOM_2_PIECES_JUSTIF: DEUX_PAPIERS, ACTIVATION_OFAC
     SuiteChangementComponent,
     TelephoneComponent,
     TradComponent,
+    TranslatePipe,
   ],
   providers: [ChangementsService],
   templateUrl: './etat-civil-page.component.html',

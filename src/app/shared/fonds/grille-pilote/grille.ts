@@ -99,7 +99,7 @@ export function getGrapheGrille(grille: GrillePilotage, series: SerieGrille[], a
           tooltip: {
             callbacks: {
               title: ([{ label }]) => `${label} ${axe.toLowerCase()}`,
-              label: ({ dataset, parsed }) => `${dataset.label} : ${parsed.y}\u00a0%`,
+              label: ({ dataset, parsed }) => `${dataset.label} ${parsed.y}\u00a0%`,
             },
           },
         },
