@@ -67,6 +67,7 @@ const PERMIS: readonly Permis[] = [
     pourquoi: 'what is taken, and what it costs',
   },
   { lecture: /_FONDS_POPIN/, ferme: /^/, pourquoi: 'what has to be read about a fund' },
+  { lecture: /_FONDS_POPIN/, lignes: /aux dates cochées/, pourquoi: 'who is given no fund tries other dates' },
   { lecture: /\/optionsPaiement|-NOTAIRE/, ferme: /^\/rachat/, pourquoi: 'who gets the money, and how' },
   {
     lecture: /\/juridique\/|soustyperente/,
