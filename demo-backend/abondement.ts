@@ -218,14 +218,14 @@ export function getOriginesVersees(saver: Saver, idPlan: string) {
     });
   const avant = somme([abondementVerse(saver), ...lignes.map(({ montantBrut }) => -montantBrut)]);
   const toutes = [{ idDispositif: idPlan, oav: 'VV' as const, montantBrut: avant }, ...lignes];
-  const isMeme = (une: (typeof toutes)[number], autre: (typeof toutes)[number]) =>
-    une.idDispositif === autre.idDispositif && une.oav === autre.oav;
-  return toutes
-    .filter((ligne, i) => toutes.findIndex((autre) => isMeme(ligne, autre)) === i)
-    .map((ligne) => {
-      const siennes = toutes.filter((autre) => isMeme(ligne, autre));
-      return { ...ligne, montantBrut: somme(siennes.map(({ montantBrut }) => montantBrut)) };
-    })
+  const plans = [...new Set(toutes.map(({ idDispositif }) => idDispositif))];
+  return plans
+    .flatMap((idDispositif) =>
+      (['VV', 'INT', 'RSP'] as const).map((oav) => {
+        const siennes = toutes.filter((ligne) => ligne.idDispositif === idDispositif && ligne.oav === oav);
+        return { idDispositif, oav, montantBrut: somme(siennes.map(({ montantBrut }) => montantBrut)) };
+      }),
+    )
     .filter(({ montantBrut }) => montantBrut > 0);
 }
 

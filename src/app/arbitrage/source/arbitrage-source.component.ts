@@ -153,9 +153,11 @@ export class ArbitrageSourceComponent {
 
   private async accepter(ligne: LigneSource): Promise<boolean> {
     this.demandee.set(ligne);
-    const isAcceptee = !ligne.idFonds || (await this.provider.accepter(ligne.fonds[0]));
-    if (this.demandee() === ligne) this.demandee.set(undefined);
-    return isAcceptee;
+    try {
+      return !ligne.idFonds || (await this.provider.accepter(ligne.fonds[0]));
+    } finally {
+      if (this.demandee() === ligne) this.demandee.set(undefined);
+    }
   }
 
   protected saisir(montant?: number) {

@@ -165,7 +165,7 @@ export class MonAbondementComponent {
     if (this.isCalculeAilleurs()) return 'calcule_ailleurs';
     if (restant === 0 && this.isOuvert()) return isTropTard ? 'trop_tard' : 'epuise';
     const emploi = this.emploi();
-    if (!this.isOuvert() && emploi && isParti(emploi)) return 'parti';
+    if (emploi && isParti(emploi)) return 'parti';
     return !restant && (!plans.length || !this.isOuvert()) ? 'aucun' : '';
   }
 
