@@ -909,9 +909,15 @@ it('all of it, month by month, goes on until nothing is left', async ({ page, de
   await goOn(page);
   // More is held by now: all is still all.
   const plans = [pee('501', [{ idFonds: '109', nbParts: 9000 }], { idDispositif: '8801' })];
-  await demo.putSaver(ODILE, { plans });
+  // The address to which the confirmation goes waits for its code.
+  const enAttente = { statutEmail: 'A_INTEG' as const, idPcoEmail: 'P-1' };
+  await demo.putSaver(ODILE, { plans, individu: { individuProfilDto: enAttente } });
   await page.reload();
   await expect.poll(() => read(page)).toMatch(/Pris dans PEE.*Il restera 0,00 €.*jusqu'à ce qu'il ne reste rien/);
+  await expect(page.getByText('Pour confirmer cette adresse')).toBeVisible();
+  await page.getByRole('button', { name: 'Saisir le code' }).click();
+  await expect(page.getByRole('dialog').getByRole('heading')).toHaveText('Confirmez votre adresse');
+  await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
   await send(page);
   await demo.putSaver(ODILE, { plans: [pee('501', [{ idFonds: '109', nbParts: 8000 }], { idDispositif: '8801' })] });
   await confirmByCode(page, demo);
