@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { AppProvider } from '@app/core/app/app.provider';
 import { type Chercher, Envois, type Issue } from '@app/core/envoi';
 import { Flux } from '@app/core/flux';
 import { IndividuService, IndividuState, IndividuSuccess } from '@app/core/individu';
@@ -30,6 +31,7 @@ interface Tentative {
 
 @Injectable({ providedIn: 'root' })
 export class QuestionnaireProvider {
+  private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
   private readonly envois = inject(Envois);
@@ -54,8 +56,13 @@ export class QuestionnaireProvider {
     const statut = await this.dialogs.open<boolean>(ConsentementQuestionnaireComponent);
     if (typeof statut !== 'boolean') return false;
     const consentement = { codeProduit: CONSENTEMENT, nomProduit: CONSENTEMENT, statut };
-    await firstValueFrom(this.individuService.putConsentementsCommunication(consentement));
-    if (!statut) return false;
+    const enregistrement = firstValueFrom(this.individuService.putConsentementsCommunication(consentement));
+    if (!statut) {
+      const message = 'profil-epargnant#ui.page.profil-epargnant.echec_refus';
+      await enregistrement.catch(() => this.app.showSnackBar({ message }));
+      return false;
+    }
+    await enregistrement;
     const survey = await firstValueFrom(this.service.getQuestionnaire());
     this.flux.recommencer();
     this.flux.repondre({ survey });
