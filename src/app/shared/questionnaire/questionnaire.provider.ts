@@ -1,12 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import { AppProvider } from '@app/core/app/app.provider';
+import { Presence } from '@app/core/app/presence.service';
 import { type Chercher, Envois, type Issue } from '@app/core/envoi';
 import { Flux } from '@app/core/flux';
 import { IndividuService, IndividuState, IndividuSuccess } from '@app/core/individu';
 import { PcoService } from '@app/core/individu/pco.service';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { Store } from '@ngxs/store';
-import { firstValueFrom, map } from 'rxjs';
+import { map } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 import { ConsentementQuestionnaireComponent } from './consentement-questionnaire.component';
 import { type ResultatQuestionnaire, type Survey } from './questionnaire.model';
@@ -35,6 +36,7 @@ export class QuestionnaireProvider {
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
   private readonly envois = inject(Envois);
+  private readonly presence = inject(Presence);
   private readonly pcoService = inject(PcoService);
   private readonly individuService = inject(IndividuService);
   private readonly service = inject(QuestionnaireService);
@@ -56,14 +58,14 @@ export class QuestionnaireProvider {
     const statut = await this.dialogs.open<boolean>(ConsentementQuestionnaireComponent);
     if (typeof statut !== 'boolean') return false;
     const consentement = { codeProduit: CONSENTEMENT, nomProduit: CONSENTEMENT, statut };
-    const enregistrement = firstValueFrom(this.individuService.putConsentementsCommunication(consentement));
+    const enregistrement = this.presence.attendre(this.individuService.putConsentementsCommunication(consentement));
     if (!statut) {
       const message = 'profil-epargnant#ui.page.profil-epargnant.echec_refus';
       await enregistrement.catch(() => this.app.showSnackBar({ message }));
       return false;
     }
     await enregistrement;
-    const survey = await firstValueFrom(this.service.getQuestionnaire());
+    const survey = await this.presence.attendre(this.service.getQuestionnaire());
     this.flux.recommencer();
     this.flux.repondre({ survey });
     return true;
@@ -86,10 +88,12 @@ export class QuestionnaireProvider {
   /** Ends a step: its answers may bring further questions. */
   async finir(path: string): Promise<void> {
     if (path === 'supports') {
-      this.flux.repondre({ avecComplements: await firstValueFrom(this.service.hasComplements(this.remplir())) });
+      this.flux.repondre({
+        avecComplements: await this.presence.attendre(this.service.hasComplements(this.remplir())),
+      });
     }
     if (path === 'scenarios') {
-      this.flux.repondre({ isIncoherent: await firstValueFrom(this.service.isAVerifier(this.remplir())) });
+      this.flux.repondre({ isIncoherent: await this.presence.attendre(this.service.isAVerifier(this.remplir())) });
     }
   }
 
@@ -101,7 +105,7 @@ export class QuestionnaireProvider {
   // The result
 
   calculer(): Promise<ResultatQuestionnaire> {
-    return firstValueFrom(this.service.getResultat(this.remplir()));
+    return this.presence.attendre(this.service.getResultat(this.remplir()));
   }
 
   readonly chercher: Chercher = () =>
