@@ -310,7 +310,6 @@ it('while the money of a plan changes funds, what is left there is no example', 
     await page.getByRole('radio').first().check();
     await goOn(page);
     await page.getByRole('textbox').first().fill('500');
-  await page.getByRole('textbox').last().fill('500');
     await goOn(page);
     await expect(page.getByRole('heading', { level: 1 })).toHaveText('Dans quels fonds ?');
     await expect(commeAvoirs).toHaveCount(enCours.length ? 0 : 1);

@@ -537,6 +537,10 @@ it('what was given for one event serves it once its date is corrected, and never
   await goOn(page);
   await expect(page.getByRole('button', { name: 'Les envoyer plus tard' })).toBeVisible();
   await expect(arrives).toHaveCount(0);
+  await page.goto('/#/rachat');
+  await openCase(page, /me marie/);
+  await goOn(page);
+  await expect(arrives).toBeVisible();
 });
 
 it('the employer pays back what was lent to it: no account is asked for', async ({ page, demo }) => {
@@ -1159,9 +1163,13 @@ it('a request about a contract whose answer is lost is looked for, and told befo
 });
 
 it('an event that frees nothing says so at once', async ({ page, demo }) => {
-  // Fewer events free money that is kept for retirement.
-  await start(page, demo, [perCol('501', [avoir('101', 500, dansAnnees(9))], { idDispositif: '9102' })]);
+  // Fewer events free money that is kept for retirement; what is available needs none.
+  const avoirs = [avoir('101', 500, dansAnnees(9)), avoir('102', 100)];
+  await start(page, demo, [perCol('501', avoirs, { idDispositif: '9102' })]);
+  await demo.fault({ path: 'positions/TOTAL', status: 500, once: true });
   await openCase(page, /me marie/);
+  await expect(page.getByText("Rien n'a été retiré")).toBeVisible();
+  await page.getByRole('button', { name: /^Voir ce qu/ }).click();
   await expect(page.getByRole('alert')).toContainText('ne débloque rien');
   await expect(page).toHaveURL(/#\/rachat$/);
   // That is said of this event alone.
@@ -1390,7 +1398,14 @@ it('what there is to know of a fund is read before anything goes on', async ({ p
   await expect(dialog).toContainText('Il a perdu 2 %');
   await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
   await expect(page).toHaveURL(/saisie$/);
-  await expect(page.getByRole('textbox')).toHaveValue('100,00');
+  await expect(page.getByRole('textbox')).toHaveValue('');
+  const tout = page.getByRole('radio', { name: /^Tout/ });
+  await tout.check();
+  await suivant.click();
+  await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
+  await expect(tout).not.toBeChecked();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await page.getByRole('textbox').fill('100');
   await suivant.click();
   await dialog.getByRole('button', { name: "J'ai lu" }).click();
   await expect(page).toHaveURL(/recap$/);

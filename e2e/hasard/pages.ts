@@ -306,6 +306,10 @@ page(RachatAccueilComponent, async (p, r, _, offrir) => {
     await p['partir']({ parcours: 'TOTAL', idSousMotif, date: jour(-18), idEnt: '' });
     if (!p['vide']()) return '';
   }
+  if (p['disponible']() > 0) {
+    await p['partir']({ parcours: 'DISPO' });
+    return '';
+  }
   // Contracts ask for papers alone; what nobody can withdraw says why, and so does each event.
   const isRetenu = p['plans']().every(({ positionsSalarieFondsDto }) =>
     positionsSalarieFondsDto.every((fonds) => fonds.positionSalarieFondsEchDto.every((un) => un.nbPartsBloqueRachat)),
@@ -576,12 +580,12 @@ page(RecapLettreComponent, (p, _, inject) => ({
 
 // Advice
 
-page(DivepAccueilComponent, (p, r) => {
+page(DivepAccueilComponent, async (p, r) => {
   if (p['provider'].motif()) throw new Ferme(p['provider'].motif());
   p['provider'].choisirCarte(choisir(p['choix'](), r));
   if (p['resultat'].isLoading()) return 'the amount is still to come';
   if (p['raison']() || p['montant']() === 0) return RIEN;
-  p['continuer']();
+  await p['continuer']();
   return '';
 });
 page(DivepConsultationComponent, async (p, _, inject) => {

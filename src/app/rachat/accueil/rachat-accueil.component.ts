@@ -74,12 +74,12 @@ interface GroupeCas {
   `,
 })
 export class RachatAccueilComponent {
+  private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   protected readonly provider = inject(RachatProvider);
 
   protected readonly titre = { text: { key: 'rachat#ui.page.rachats.titre' }, backLink: '/dashboard' };
   protected readonly pending = signal(false);
-  protected readonly failed = signal(false);
   /** The event that the saver has opened. */
   protected readonly ouvert = signal('');
   /** The event that was chosen last, where it frees nothing. */
@@ -95,10 +95,10 @@ export class RachatAccueilComponent {
     if (isEnRoute()) return 'en_route';
     return ['', 'rien'].includes(empechement()) && isToutDemande() ? 'tout_demande' : undefined;
   });
-  /** Employers under which something is held, or on its way. */
+  /** Employers under which savings are held, or on their way: contracts have events of their own. */
   protected readonly entreprises = computed(() => {
     const vers = this.provider.situation.enRoute().map(({ idDispositif }) => idDispositif);
-    const ids = this.plans()
+    const ids = this.epargne()
       .filter(({ mtBrut, idDispositif }) => mtBrut > 0 || vers.includes(idDispositif))
       .map(({ idEntreprise }) => idEntreprise);
     const nomEmployeur = this.provider.situation.nomEmployeur();
@@ -166,7 +166,7 @@ export class RachatAccueilComponent {
   });
 
   constructor() {
-    inject(AppProvider).setTc_vars({ name: 'accueil_retrait', chapter1: 'retrait', level2: 2 });
+    this.app.setTc_vars({ name: 'accueil_retrait', chapter1: 'retrait', level2: 2 });
     apresOrdre(() => this.provider.actualiser().pipe(tap(() => this.vide.set(undefined))));
   }
 
@@ -175,12 +175,11 @@ export class RachatAccueilComponent {
   protected async partir(depart: DepartRachat) {
     if (this.pending()) return;
     this.pending.set(true);
-    this.failed.set(false);
     this.vide.set(undefined);
     try {
       if (!(await this.provider.partir(depart))) this.vide.set(depart);
     } catch {
-      this.failed.set(true);
+      this.app.showSnackBar({ message: 'rachat#ui.page.rachat.accueil.echec' });
     } finally {
       this.pending.set(false);
     }
