@@ -344,7 +344,7 @@ test('several changes leave in one bundle; only what came back is asked for agai
       },
       {
         id: 'DS-3',
-        statut: 'INIT',
+        statut: 'ATT_PJ',
         activites: [
           { adresseIndividu: {}, piecesJustif: [toPiece(adresse, 'Attendu')] },
           {

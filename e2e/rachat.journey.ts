@@ -2,7 +2,7 @@ import { type Page } from '@playwright/test';
 import { fondsOf } from '../demo-backend/fonds.ts';
 import { jour, jourDansMois, minuit, prochainDuMois } from '../demo-backend/jours.ts';
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
-import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
+import { contratRetraite, pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import { SAVERS } from '../demo-backend/savers/index.ts';
 import type { OperationContrat, Saver } from '../demo-backend/savers/saver.ts';
 import { enregistrerVersement } from '../demo-backend/versements.ts';
@@ -1165,12 +1165,16 @@ it('a request about a contract whose answer is lost is looked for, and told befo
 it('an event that frees nothing says so at once', async ({ page, demo }) => {
   // Fewer events free money that is kept for retirement; what is available needs none.
   const avoirs = [avoir('101', 500, dansAnnees(9)), avoir('102', 100)];
-  await start(page, demo, [perCol('501', avoirs, { idDispositif: '9102' })]);
+  const contrat = contratRetraite('502', [avoir('101', 500)], { idDispositif: '9103' });
+  await start(page, demo, [perCol('501', avoirs, { idDispositif: '9102' }), contrat]);
   await demo.fault({ path: 'positions/TOTAL', status: 500, once: true });
   await openCase(page, /me marie/);
+  // A contract has events of its own.
+  await expect(page.getByLabel('Épargne de quelle entreprise ?')).toHaveCount(0);
   await expect(page.getByText("Rien n'a été retiré")).toBeVisible();
   await page.getByRole('button', { name: /^Voir ce qu/ }).click();
   await expect(page.getByRole('alert')).toContainText('ne débloque rien');
+  await expect(page.getByText("Rien n'a été retiré")).toHaveCount(0);
   await expect(page).toHaveURL(/#\/rachat$/);
   // That is said of this event alone.
   await page.getByRole('button', { name: /Un autre événement/ }).click();

@@ -74,7 +74,6 @@ interface GroupeCas {
   `,
 })
 export class RachatAccueilComponent {
-  private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   protected readonly provider = inject(RachatProvider);
 
@@ -84,6 +83,11 @@ export class RachatAccueilComponent {
   protected readonly ouvert = signal('');
   /** The event that was chosen last, where it frees nothing. */
   protected readonly vide = linkedSignal<string, DepartRachat | undefined>({
+    source: this.ouvert,
+    computation: () => undefined,
+  });
+  /** What was asked for last, where nobody could tell. */
+  protected readonly echec = linkedSignal<string, DepartRachat['parcours'] | undefined>({
     source: this.ouvert,
     computation: () => undefined,
   });
@@ -166,7 +170,7 @@ export class RachatAccueilComponent {
   });
 
   constructor() {
-    this.app.setTc_vars({ name: 'accueil_retrait', chapter1: 'retrait', level2: 2 });
+    inject(AppProvider).setTc_vars({ name: 'accueil_retrait', chapter1: 'retrait', level2: 2 });
     apresOrdre(() => this.provider.actualiser().pipe(tap(() => this.vide.set(undefined))));
   }
 
@@ -176,10 +180,11 @@ export class RachatAccueilComponent {
     if (this.pending()) return;
     this.pending.set(true);
     this.vide.set(undefined);
+    this.echec.set(undefined);
     try {
       if (!(await this.provider.partir(depart))) this.vide.set(depart);
     } catch {
-      this.app.showSnackBar({ message: 'rachat#ui.page.rachat.accueil.echec' });
+      this.echec.set(depart.parcours);
     } finally {
       this.pending.set(false);
     }
