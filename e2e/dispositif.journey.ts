@@ -241,10 +241,10 @@ it('where the money comes from is told without the employer, and that something 
   await page.reload();
   const manque = page.getByText("Cette partie de la page n'a pas pu s'afficher");
   await expect(page.getByRole('button', { name: 'Réessayer' })).toBeVisible();
-  await expect(page.getByText(/gagné|perdu/)).toHaveCount(0);
+  await expect(page.getByText(/€ de (gain|perte)/)).toHaveCount(0);
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
-  await expect(page.getByText(/gagné|perdu/)).not.toHaveCount(0);
+  await expect(page.getByText(/€ de (gain|perte)/)).not.toHaveCount(0);
   await expect(manque).toHaveCount(0);
 });
 
