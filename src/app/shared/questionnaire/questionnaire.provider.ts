@@ -61,7 +61,7 @@ export class QuestionnaireProvider {
     const enregistrement = this.presence.attendre(this.individuService.putConsentementsCommunication(consentement));
     if (!statut) {
       const message = 'profil-epargnant#ui.page.profil-epargnant.echec_refus';
-      await enregistrement.catch(() => this.app.showSnackBar({ message }));
+      await enregistrement.catch(() => this.app.showSnackBar({ message, opts: { duration: 10_000 } }));
       return false;
     }
     await enregistrement;
