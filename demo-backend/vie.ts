@@ -7,7 +7,7 @@ import { arreterComptes } from './comptes.ts';
 import { TRANSFERT } from './demandes.ts';
 import { payerDettes, rendreDettes } from './dettes.ts';
 import { fondsOf, isPrixConnu, prixDu } from './fonds.ts';
-import { getAnnee, jour, joursOuvresApres, minuit, ouvrable, veille } from './jours.ts';
+import { getAnnee, jour, jourDansMois, joursOuvresApres, minuit, ouvrable, veille } from './jours.ts';
 import { noter, raconter } from './journal.ts';
 import {
   accepter,
@@ -68,6 +68,7 @@ export function vivre(saver: Saver) {
   if (isPremier(ouvrable(debut))) arreterComptes(saver);
   oublierNouvelles(saver);
   envoyerReleves(saver, vecuLe);
+  renouveler(saver);
   if (!isJourOuvre(new Date(jour()))) return;
   // What a check has held leaves on the day on which it ends, and what a contract takes no more is not asked for.
   for (const demande of saver.demandes ?? []) repondre(saver, demande);
@@ -75,6 +76,17 @@ export function vivre(saver: Saver) {
   for (const operation of saver.operations ?? []) suivre(saver, operation);
   for (const operation of saver.operationsPer ?? []) suivreContrat(saver, operation);
   finirPilotages(saver);
+}
+
+/** What is debited goes on for another year. What was stopped, or paid by card, ends. */
+function renouveler({ abonnements = [] }: Saver) {
+  for (const abonnement of abonnements) {
+    const { nomProduit, libelleStatut, dateFinPeriode: fin } = abonnement;
+    if (!abonnement.statut || !fin || fin.slice(0, 10) >= jour()) continue;
+    const isDebite = nomProduit === 'ABONNEMENT-BRI-ANALYSE' && libelleStatut === 'ABONNE';
+    if (isDebite) abonnement.dateFinPeriode = minuit(jourDansMois(12, fin.slice(0, 10)));
+    else modifier(abonnement, { statut: false, libelleStatut: 'DESABONNE' });
+  }
 }
 
 /** What the journal tells of a change of the saver's record, whoever has asked for it. */
