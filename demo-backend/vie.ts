@@ -14,6 +14,7 @@ import {
   dater,
   executionOf,
   fermerDemande,
+  getAttente,
   isAProuver,
   isAtteint,
   isAttendu,
@@ -49,8 +50,8 @@ import { toSupports } from './arbitrages-per.ts';
 import { annulerPer, declencheur, getCodePer } from './versements-per.ts';
 import type { DemandeTenue, Execution, MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
 
-/** Open days that others take: until a card has paid, a cheque comes, papers are read, a large withdrawal is checked. */
-const DELAIS = { carte: 1, cheque: 5, papiers: 3, verification: 3, identite: 3, contrat: 10 };
+/** Open days that others take: until papers are read, a large withdrawal is checked. */
+const DELAIS = { papiers: 3, verification: 3, identite: 3, contrat: 10 };
 
 const isPasse = (depuis: string | undefined, jours: number) => !!depuis && joursOuvresApres(depuis, jours) <= jour();
 const isVenu = (date?: string) => !!date && date.slice(0, 10) <= jour();
@@ -179,14 +180,14 @@ function attendre(saver: Saver, operation: Operation) {
     if (seuil.datePeremption && seuil.datePeremption.slice(0, 10) < jour()) perimer(saver, operation);
     return;
   }
-  if (reglements.some(({ type }) => type === 'CBQIN') && isPasse(dateDeLaDemande, DELAIS.carte)) {
-    return annuler(saver, operation);
-  }
+  const moyen = reglements.map(({ type }) => getAttente(type)).find(Boolean);
+  const isEcoule = !!moyen && isPasse(dateDeLaDemande, moyen.jours);
+  if (isEcoule && moyen.isEnLigne) return annuler(saver, operation);
   const demande = saver.demandes?.find(({ id }) => id === operation.idDS);
   const isPret =
     (!!seuil && !isAProuver(operation)) ||
     isEchu(operation) ||
-    (reglements.some(({ type }) => type === 'CHQIN') && isPasse(dateDeLaDemande, DELAIS.cheque)) ||
+    isEcoule ||
     (isAProuver(operation) && isPasse(demande?.completeLe, DELAIS.papiers));
   if (isPret) partir(saver, operation);
 }
@@ -392,12 +393,10 @@ function suivreContrat(saver: Saver, operation: OperationContrat) {
   const detail = versement ?? arbitrage;
   const execution = saver.ordres?.[detail?.referenceOperation ?? ''];
   if (!detail || !execution || !['FIN_SAISIE', 'VALIDE'].includes(detail.codeStatutDemande)) return;
-  if (detail.codeStatutDemande === 'FIN_SAISIE' && versement?.codeModePaiement === 'CB') {
-    if (isPasse(demandeLe, DELAIS.carte)) annulerPer(saver, operation);
-    return;
-  }
-  if (detail.codeStatutDemande === 'FIN_SAISIE' && versement?.codeModePaiement === 'CHQ') {
-    if (!isPasse(demandeLe, DELAIS.cheque)) return;
+  const moyen = getAttente(versement?.codeModePaiement);
+  if (detail.codeStatutDemande === 'FIN_SAISIE' && moyen) {
+    if (!isPasse(demandeLe, moyen.jours)) return;
+    if (moyen.isEnLigne) return void annulerPer(saver, operation);
     detail.codeStatutDemande = 'VALIDE';
     dater(execution);
   }
