@@ -20,22 +20,19 @@ test.each<[string, boolean, boolean, string[]]>([
   ['a retirement contract', false, true, [PAR_COURRIER, retraite]],
   ['both', true, true, [PAR_COURRIER, 'contact.mail.vek', epargne, 'contact.mail.per', retraite]],
   ['neither', false, false, []],
-])(
-  'a saver with %s writes to whoever keeps the money',
-  async (_name, estIndividuVEK, estIndividuPER, adresses) => {
-    const slices = new Map<unknown, unknown>([
-      [IndividuState.individu, { estIndividuVEK, estIndividuPER, organisationTCCPDto }],
-      [ConfigState.edition, EDITIONS.kor],
-    ]);
-    const selectSnapshot = (slice: unknown) => slices.get(slice);
-    const store = { selectSnapshot, selectSignal: (slice: unknown) => () => slices.get(slice) };
-    TestBed.configureTestingModule({ providers: [textesParCle, { provide: Store, useValue: store }] });
-    const fixture = TestBed.createComponent(ContactsComponent);
-    await fixture.whenStable();
-    const text = fixture.nativeElement.textContent;
-    const toutes = [PAR_COURRIER, 'contact.mail.vek', epargne, 'contact.mail.per', retraite];
-    const places = toutes.map((texte) => text.indexOf(texte)).filter((place) => place >= 0);
-    expect(toutes.filter((texte) => text.includes(texte))).toEqual(adresses);
-    expect(places, 'each address below its name').toEqual([...places].sort((a, b) => a - b));
-  },
-);
+])('a saver with %s writes to whoever keeps the money', async (_name, estIndividuVEK, estIndividuPER, adresses) => {
+  const slices = new Map<unknown, unknown>([
+    [IndividuState.individu, { estIndividuVEK, estIndividuPER, organisationTCCPDto }],
+    [ConfigState.edition, EDITIONS.kor],
+  ]);
+  const selectSnapshot = (slice: unknown) => slices.get(slice);
+  const store = { selectSnapshot, selectSignal: (slice: unknown) => () => slices.get(slice) };
+  TestBed.configureTestingModule({ providers: [textesParCle, { provide: Store, useValue: store }] });
+  const fixture = TestBed.createComponent(ContactsComponent);
+  await fixture.whenStable();
+  const text = fixture.nativeElement.textContent;
+  const toutes = [PAR_COURRIER, 'contact.mail.vek', epargne, 'contact.mail.per', retraite];
+  const places = toutes.map((texte) => text.indexOf(texte)).filter((place) => place >= 0);
+  expect(toutes.filter((texte) => text.includes(texte))).toEqual(adresses);
+  expect(places, 'each address below its name').toEqual([...places].sort((a, b) => a - b));
+});
