@@ -339,6 +339,24 @@ test('what a step needs and does not get can be asked again', async ({ page, dem
   await confirm(page);
 });
 
+test('the management of today is no change, but for who holds other funds than it wants', async ({ page }) => {
+  await openContract(page);
+  const actuel = page.getByText("C'est votre choix actuel.");
+  await choose(page, /pilotée/, /Équilibré/);
+  await expect(actuel).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await choose(page, /Prudent/);
+  await expect(actuel).toHaveCount(0);
+
+  await logInTo(page, '/arbitrage', '80123456');
+  await page.getByRole('radio', { name: /Contrat de retraite/ }).check();
+  await goOn(page);
+  await expect(page.getByText("Aujourd'hui : Gestion pilotée, Équilibré", { exact: true })).toBeVisible();
+  await choose(page, /pilotée/, /Équilibré/);
+  await goOn(page);
+  await expect(page.getByRole('heading', { name: 'Vérifiez' })).toBeVisible();
+});
+
 test('under free management no profile is told', async ({ page }) => {
   await logInTo(page, '/arbitrage', '65432178');
   await page.getByRole('radio', { name: /CR-7005/ }).check();
