@@ -9,6 +9,7 @@ import {
   expectReadable,
   goOn,
   logInTo,
+  logOut,
   read,
   reloadAndStay,
   test,
@@ -348,6 +349,7 @@ test('the management of today is no change, but for who holds other funds than i
   await choose(page, /Prudent/);
   await expect(actuel).toHaveCount(0);
 
+  await logOut(page);
   await logInTo(page, '/arbitrage', '80123456');
   await page.getByRole('radio', { name: /Contrat de retraite/ }).check();
   await goOn(page);
