@@ -454,5 +454,7 @@ test('an empty plan invites to pay, but not with an employer that was left', asy
     /^\s*PEE\s*Fonderie Morel\s*Ce plan est vide\.\s*Tout savoir sur ce plan\s*$/,
   );
   await expect(chez('Ateliers du Lac').getByRole('link', { name: 'Faire un versement' })).toHaveCount(2);
-  await expect(chez('Ateliers du Lac').getByText('Vous pouvez le retirer après 8 ans.')).toHaveCount(1);
+  await expect(
+    chez('Ateliers du Lac').getByText("y ajouter de l'argent. Vous pouvez le retirer après 8 ans."),
+  ).toHaveCount(1);
 });
