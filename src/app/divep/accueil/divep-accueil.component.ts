@@ -87,6 +87,10 @@ export class DivepAccueilComponent {
     const carte = this.carte();
     return carte ? this.provider.getRaison(carte) : this.provider.raisonPersonne();
   });
+  /** Nothing of this plan can be moved, and nothing is on its way there. */
+  protected readonly isSansMontant = computed(() => this.montant() === 0 && !this.enRoute().length);
+  /** No project can begin; one that is there can be looked at all the same. */
+  protected readonly isFerme = computed(() => !this.carte()?.projet && (!!this.raison() || this.isSansMontant()));
   /** A project would be new, and its employer did not answer. */
   protected readonly isOuvertureInconnue = computed(
     () => !!this.carte() && !this.carte()?.projet && !this.raison() && !this.provider.entreprise(),
@@ -116,13 +120,13 @@ export class DivepAccueilComponent {
   /** To a new project, or to the one that the plan has. */
   protected continuer() {
     const carte = this.carte();
-    if (!carte || this.pending() || (!carte.projet && this.raison())) return;
+    if (!carte || this.pending() || this.isFerme()) return;
     this.pending.set(true);
     this.echec.set(false);
     this.provider.admettre().subscribe({
       next: async () => {
-        // The saver may have chosen another card, or left.
-        if (this.carte()?.codeDispositifMetier === carte.codeDispositifMetier && this.isIci()) {
+        // The saver may have chosen another card, or left, and the amount come late.
+        if (this.carte()?.codeDispositifMetier === carte.codeDispositifMetier && this.isIci() && !this.isFerme()) {
           if (!carte.projet) this.provider.flux.repondre({ contexte: 'INIT' });
           await this.router.navigateByUrl(carte.projet ? '/divep/consultation' : '/divep/projet');
         }
