@@ -250,12 +250,18 @@ for (const { nom, rythme, plan, journal } of [
     await page.getByLabel("J'ai compris").check();
     await page.reload();
     await page.getByLabel("J'ai compris").check();
+    await demo.fault({ path: 'telechargementBordereauCheque', status: 500 });
     await demo.fault({ path: 'versementVolontaireProgramme|/per/versement/7002/A-552[?]', cut: 'after' });
     await confirmer(page, demo);
     await expect(titre(page)).toContainText('Votre demande est enregistrée');
     // A payment that is found ends as one that was answered, with all that is still to be done.
     if (nom.includes('contract')) {
-      await expect(page.getByRole('button', { name: 'Télécharger le bordereau' })).toBeEnabled();
+      const bordereau = page.getByRole('button', { name: 'Télécharger le bordereau' });
+      await expect(page.getByText('pas pu ouvrir le bordereau')).toBeVisible();
+      await expect(bordereau).toBeDisabled();
+      await demo.repair();
+      await page.getByRole('button', { name: 'Réessayer' }).click();
+      await expect(bordereau).toBeEnabled();
     }
     await page.goto('/#/operations');
     await expect(page.getByText(journal)).toHaveCount(1);
