@@ -1223,6 +1223,27 @@ it('each fund that takes nothing of a payment shared out as the money that is th
   await expect(message).not.toContainText('dans Obligations Europe');
 });
 
+it('a price alert that is saved on the way leaves the split that was typed', async ({ page, demo }) => {
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, EPARGNE);
+  await goOn(page);
+  await page.getByLabel(/^PEE/).fill('250');
+  await goOn(page);
+  const monetaire = page.getByLabel('Monétaire');
+  await monetaire.fill('100');
+  await page.getByRole('button', { name: 'Voir ce fonds : Monétaire' }).click();
+  const fiche = page.getByRole('dialog', { name: 'Monétaire' });
+  await fiche.getByText('Recevoir des alertes sur ce fonds').click();
+  await fiche.getByLabel('Me prévenir quand une part dépasse').fill('26');
+  const lectures = async () => (await demo.requests(/individu\/dispositifs/)).length;
+  const avant = await lectures();
+  await fiche.getByRole('button', { name: 'Enregistrer' }).click();
+  await expect(fiche.getByText('Vos alertes sur ce fonds')).toBeVisible();
+  await expect.poll(lectures).toBeGreaterThan(avant);
+  await fiche.getByRole('button', { name: 'Fermer' }).click();
+  await expect(monetaire).toHaveValue('100,00');
+});
+
 it('a piloted plan asks for its profile, and the payment goes on from there', async ({ page, demo }) => {
   const { plans } = await saver(page);
   await demo.putSaver(LUCIE, {
