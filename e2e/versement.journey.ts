@@ -847,6 +847,30 @@ test('into a contract by card: given up, then paid, and its own operation says s
   expect(envois.map(({ url }) => /deductible=./.exec(url)?.[0])).toEqual(['deductible=N', 'deductible=N']);
 });
 
+it('a card still pays into the account of a contract that has closed meanwhile', async ({ page, demo }) => {
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, RETRAITE);
+  await goOn(page);
+  await page.getByLabel(/^Contrat de retraite/).fill('100');
+  await page.getByRole('radio', { name: /^Non/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Par carte' }).check();
+  await goOn(page);
+  await page.getByLabel("J'ai compris").check();
+  await demo.fault({ path: 'payboxPel', status: 500 });
+  await confirmer(page, demo);
+  const reessayer = page.getByRole('button', { name: 'Réessayer' });
+  await reessayer.waitFor();
+  const { plans } = await saver(page);
+  await demo.putSaver(LUCIE, { plans: plans.filter(({ codeRegroupement }) => codeRegroupement !== 'RC') });
+  await page.reload();
+  await reessayer.click();
+  const comptes = async () =>
+    (await demo.requests(/payboxPel/)).map(({ url }) => /compteReflet=([^&]*)/.exec(url)?.[1]);
+  await expect.poll(async () => (await comptes()).length).toBeGreaterThan(1);
+  expect(new Set(await comptes())).toEqual(new Set(['CR-7002']));
+});
+
 test('into a contract: its limits, its split, a new account whose proof follows', async ({ page, demo }) => {
   const { plans } = await saver(page);
   const autre = { codeDispositifMetier: 'CR2', libelleDispositifMetier: 'Ancien contrat', numeroContratPER: 'CR-7009' };
