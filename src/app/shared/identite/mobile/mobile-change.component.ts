@@ -59,7 +59,11 @@ export class MobileChangeComponent {
   protected readonly isMobileObligatoire = !!this.individu.individu?.individuProfilDto.flagTelPortableObligatoire;
   protected readonly userPrefix = linkedSignal(() => this.connu().indicatif);
   protected readonly phone = linkedSignal(() => this.connu().saisie);
-  protected readonly canSkip = computed(() => this.onboarding() && !this.isMobileObligatoire && !this.phone().trim());
+  /** A number on record gets codes until another one takes its place. */
+  private readonly isTenu = !!this.individu.individu?.individuProfilDto.telPortable;
+  protected readonly canSkip = computed(
+    () => this.onboarding() && !this.isMobileObligatoire && !this.isTenu && !this.phone().trim(),
+  );
   protected readonly pending = signal(false);
   protected readonly error = signal<string | undefined>(undefined);
 
@@ -84,9 +88,13 @@ export class MobileChangeComponent {
       .filter((value) => numero?.startsWith(value))
       .sort((a, b) => b.length - a.length);
     if (!indicatif || this.phone() !== saisie) return;
+    this.montrer(indicatif, getSaisie(indicatif, numero));
+  }
+
+  private montrer(indicatif: string, saisie: string) {
     this.indicatifActuel.set(indicatif);
     this.userPrefix.set(indicatif);
-    this.phone.set(getSaisie(indicatif, numero));
+    this.phone.set(saisie);
   }
 
   /** The number in full. The one on record is taken as it is. */
@@ -104,6 +112,11 @@ export class MobileChangeComponent {
     if (this.canSkip()) {
       if (await this.dialogs.open(ValidationDialogComponent, { data: SANS_NUMERO })) this.skip.emit();
       return;
+    }
+    if (this.isTenu && !this.phone().trim()) {
+      const { indicatif, saisie } = this.connu();
+      this.montrer(indicatif, saisie);
+      return this.error.set('onboarding#phone.vide');
     }
     this.pending.set(true);
     this.error.set(undefined);
