@@ -723,7 +723,7 @@ it('a mobile number whose code was put off at the first visit is confirmed from 
   await button(page, 'Continuer').click();
   await button(page, 'Continuer sans code').click();
   await button(page, 'Annuler ce changement').click();
-  await dialogOf(page).getByRole('button', { name: 'Annuler ce changement' }).click();
+  await dialogOf(page).getByRole('button', { name: 'Confirmer' }).click();
   await button(page, 'Changer de numéro de mobile').click();
   await button(page, 'Continuer').click();
   await expect(dialogOf(page)).toContainText('06 12 34 56 78');
