@@ -62,14 +62,14 @@ async function verserPee(page: Page, montant: string) {
   await goOn(page);
 }
 
-/** Up to the code for 200 € by cheque into the retirement contract. */
-async function verserContrat(page: Page) {
+/** Up to the code for 200 € into the retirement contract. */
+async function verserContrat(page: Page, moyen = 'Par chèque') {
   await ouvrir(page, RETRAITE);
   await goOn(page);
   await page.getByLabel(/^Contrat de retraite/).fill('200');
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await goOn(page);
-  await page.getByRole('radio', { name: 'Par chèque' }).check();
+  await page.getByRole('radio', { name: moyen }).check();
   await goOn(page);
   await page.getByRole('checkbox').check();
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
@@ -849,16 +849,9 @@ test('into a contract by card: given up, then paid, and its own operation says s
 
 it('a card still pays into the account of a contract that has closed meanwhile', async ({ page, demo }) => {
   await logInTo(page, '/versement', LUCIE);
-  await ouvrir(page, RETRAITE);
-  await goOn(page);
-  await page.getByLabel(/^Contrat de retraite/).fill('100');
-  await page.getByRole('radio', { name: /^Non/ }).check();
-  await goOn(page);
-  await page.getByRole('radio', { name: 'Par carte' }).check();
-  await goOn(page);
-  await page.getByLabel("J'ai compris").check();
   await demo.fault({ path: 'payboxPel', status: 500 });
-  await confirmer(page, demo);
+  await verserContrat(page, 'Par carte');
+  await taperCode(page, demo);
   const reessayer = page.getByRole('button', { name: 'Réessayer' });
   await reessayer.waitFor();
   const { plans } = await saver(page);
