@@ -44,6 +44,8 @@ test.each([
   const { idDispositif } = instructions!.find(({ indicateurArbitrage }) => indicateurArbitrage === 'Cible')!;
   const recu = saver.plans.find((plan) => plan.idDispositif === idDispositif)!;
   expect([recu.codeRegroupement, recu.naturePoche]).toEqual([quitte.codeRegroupement, naturePoche]);
+  const memes = saver.plans.filter(({ codeDispositifMetier: code }) => code === recu.codeDispositifMetier);
+  expect(new Set(memes.map(({ libelleDispositif }) => libelleDispositif)).size).toBe(memes.length);
   for (const echeance of echeances) expect(recu.avoirs.map((avoir) => avoir.echeance)).toContain(echeance);
 });
 

@@ -1,3 +1,4 @@
+import { getPoche } from '../src/app/core/dispositifs/poches.ts';
 import { jour, joursOuvresApres } from './jours.ts';
 import { bilingue } from './langue.ts';
 import { annoncer, ecrire } from './nouvelles.ts';
@@ -99,15 +100,16 @@ function vider(saver: Saver, ordre: Ordre, plan: Plan) {
 }
 
 /** The main employer's plan of the same family. Money for retirement keeps its pocket, by which it is taxed: it may be new. */
-function cibleDe(saver: Saver, { codeRegroupement, typeDispositif, naturePoche = 'ES' }: Plan): Plan | undefined {
+function cibleDe(saver: Saver, quitte: Plan): Plan | undefined {
+  const { codeRegroupement, typeDispositif } = quitte;
   const siens = saver.plans
     .filter(
       (plan) => isAuPrincipal(saver, plan) && plan.codeRegroupement === codeRegroupement && fondsOuverts(plan).length,
     )
     .sort((a, b) => Number(b.typeDispositif === typeDispositif) - Number(a.typeDispositif === typeDispositif));
-  const meme = siens.find((plan) => (plan.naturePoche ?? 'ES') === naturePoche);
+  const meme = siens.find((plan) => getPoche(plan) === getPoche(quitte));
   if (meme || !siens.length) return meme;
-  const poche = ouvrirPoche(siens[0], naturePoche);
+  const poche = ouvrirPoche(siens[0], getPoche(quitte));
   saver.plans.push(poche);
   return poche;
 }

@@ -128,8 +128,9 @@ export class ArbitrageProvider {
     const demandee$ = this.offres.get(cle);
     if (demandee$) return demandee$;
     const cibles = dispositifs.flatMap(({ fonds }) => fonds.flatMap((fond) => fond.dispositifsCible.dispositifs));
-    const ids = new Set(cibles.map(({ idDispositif }) => idDispositif));
-    const plans = this.plans().filter(({ idDispositif }) => ids.has(idDispositif));
+    // One pocket of a plan may be new to the saver.
+    const codes = new Set(cibles.map(({ codeDispositifMetier }) => codeDispositifMetier));
+    const plans = this.plans().filter(({ codeDispositifMetier }) => codes.has(codeDispositifMetier));
     const employeurs = [...new Set(plans.map(({ idEntreprise }) => idEntreprise))];
     const listes$ = forkJoin(
       employeurs.map((id) => this.entrepriseService.getFondsOfferts(id, undefined, {}, runsOn())),
