@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { getFinBlocage } from '../libs/common/blocage.ts';
 import type { ProjetDivep } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { consommer } from './abondement.ts';
@@ -205,9 +206,7 @@ export function blocageOf(
   const { codeRegroupement, dureeBlocage = 5 } = plan;
   if (codeRegroupement === 'ER' && saver.individu.flagRetraiteJustifiee) return undefined;
   if (isPourRetraite(plan)) return RETRAITE;
-  const jourAnnee = (liberation > prix ? liberation : prix).slice(5);
-  // Few years have a 29 February.
-  return `${Number(prix.slice(0, 4)) + dureeBlocage}-${jourAnnee === '02-29' ? '02-28' : jourAnnee}`;
+  return getFinBlocage(prix, dureeBlocage, liberation > prix ? liberation : undefined);
 }
 
 /** An order tells available parts as of a day that has passed. */
