@@ -1,12 +1,12 @@
 import type { FastifyInstance } from 'fastify';
 import type {
-  AvoirsEligibles,
   DispositifCible,
   DispositifEligible,
   InstructionFonds,
   OrdreArbitrage,
   SyntheseArbitrage,
 } from '../../src/app/arbitrage/arbitrage.model.ts';
+import type { AvoirsEligibles } from '../../src/app/core/fonds/avoirs-eligibles.service.ts';
 import type { Demo } from '../demo.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, minuit } from '../jours.ts';
