@@ -811,13 +811,14 @@ it('savings of a former employer can be brought where some can move: the page na
   const ancien = pee('502', [{ idFonds: '104', nbParts: 10 }], { idDispositif: '8802' });
   const actions = pee('502', [{ idFonds: '106', nbParts: 10 }], { idDispositif: '8803' });
   const ici = page.getByRole('radio', { name: /avec un ancien employeur/ });
-  for (const [offerts, changes] of [
+  const cas: [offerts: number, changes: Partial<Saver>][] = [
     [0, { plans: [...actuels, actions] }],
     [0, { plans: [ancien] }],
-    [0, { plans: [...actuels, ancien], emplois: emplois.map((emploi) => ({ ...emploi, statut: 'PRESENT' as const })) }],
+    [0, { plans: [...actuels, ancien], emplois: emplois.map((emploi) => ({ ...emploi, statut: 'PRESENT' })) }],
     [1, { plans: [...actuels, ancien, actions], emplois }],
-  ] as const) {
-    await demo.putSaver(CAMILLE, changes as Partial<Saver>);
+  ];
+  for (const [offerts, changes] of cas) {
+    await demo.putSaver(CAMILLE, changes);
     await logInTo(page, '/demande-transfert-entrant', CAMILLE);
     await expect(page.getByText("Dans un plan d'une autre entreprise")).toBeVisible();
     await expect(ici).toHaveCount(offerts);
