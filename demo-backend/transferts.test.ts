@@ -80,6 +80,20 @@ test('a switch that waits for its price keeps nothing back', () => {
 });
 
 test.each([
+  ['is an annuity', { dateRente: '2020-01-01' }, []],
+  ['will be one', {}, [{ id: 'R', idContrat: '7005', rente: { periodicite: 'M', isReversible: false } }]],
+])('a transfer into a contract that %s is refused, one into another contract is not', (_, change, rentes) => {
+  const saver = demander('12345678', 'GED_TRANSFERT_ART83');
+  const [plan] = saver.plans;
+  saver.plans.push(...['7005', '7006'].map((id) => ({ ...plan, ...(id === '7005' && change), idContratPER: id })));
+  const [transfert] = saver.demandes!;
+  const autres = rentes.map((rente) => ({ ...transfert, completeLe: undefined, ...rente }));
+  saver.demandes = [{ ...transfert, versContrat: '7005' }, { ...transfert, id: 'A', versContrat: '7006' }, ...autres];
+  passer(saver, 4);
+  expect(dits(saver).sort()).toEqual(['EVT-IND-TRANSFERT-ACCEPTE', 'EVT-IND-TRANSFERT-REFUSE']);
+});
+
+test.each([
   ['58246913', 'GED_TRSF_VEK_INTRA_TC', 'EVT-IND-TRANSFERT-REFUSE', 0],
   ['12345678', 'GED_TRSF_VEK_ES', 'EVT-IND-TRANSFERT-ACCEPTE', 1],
 ])('%s, %s: a letter ends what moves nothing here', (login, type, lettre, nouvelles) => {

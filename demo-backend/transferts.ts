@@ -24,8 +24,15 @@ export const plansQuittes = (saver: Saver, { type }: DemandeTenue) =>
       saver.emplois.some(({ idEntreprise, statut }) => idEntreprise === plan.idEntreprise && statut !== 'PRESENT'),
   );
 
+/** The contract that would take the savings is an annuity by now, or will be one. */
+const isEnRente = ({ plans, demandes = [] }: Saver, { versContrat }: DemandeTenue) =>
+  !!versContrat &&
+  (plans.some(({ idContratPER, dateRente }) => idContratPER === versContrat && dateRente) ||
+    demandes.some(({ idContrat, rente }) => idContrat === versContrat && rente));
+
 /** A transfer is accepted: what is held here moves, all else has to be sent. */
 export function transferer(saver: Saver, demande: DemandeTenue) {
+  if (isEnRente(saver, demande)) return refuser(saver);
   if (demande.type !== ICI) return attendreEnvoi(saver);
   const quittes = plansQuittes(saver, demande);
   const employeurs = [...new Set(quittes.map(({ idEntreprise }) => idEntreprise))];
@@ -35,14 +42,16 @@ export function transferer(saver: Saver, demande: DemandeTenue) {
       quittes.filter(({ idEntreprise }) => idEntreprise === id),
     ),
   );
-  if (partis.length) return;
+  if (!partis.length) refuser(saver);
+}
+
+const refuser = (saver: Saver) =>
   ecrire(
     saver,
     'EVT-IND-TRANSFERT-REFUSE',
     ['Votre transfert ne peut pas se faire', 'Cette épargne reste où elle est.'],
     ['Your transfer can’t be made', 'These savings stay where they are.'],
   );
-}
 
 function attendreEnvoi(saver: Saver) {
   const [titre, title] = ['Votre transfert est accepté', 'Your transfer is accepted'];

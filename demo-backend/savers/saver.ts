@@ -168,6 +168,8 @@ export interface DemandeTenue extends Demande {
   completeLe?: string;
   /** The retirement contract that it asks to have paid out: as an income, or early. */
   idContrat?: string;
+  /** The one into which it asks to bring savings. */
+  versContrat?: string;
   /** How that income is paid: the code of its frequency, and whether it goes on for the husband or wife. */
   rente?: { periodicite: string; isReversible: boolean };
   /** The bundles that hold its papers. */
