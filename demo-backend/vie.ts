@@ -119,21 +119,22 @@ function repondre(saver: Saver, demande: DemandeTenue) {
   if (isEtudiee || isChangement) saver.demandes = saver.demandes?.filter((autre) => autre.id !== id);
 }
 
-/** Until it sells, an order is told at the last known price. */
+/** Until it sells, an order is told at the last known price; what is sold already keeps its own. */
 function estimer(saver: Saver, operation: Operation) {
   const { type, instructions = [], montantNetEstime, reglements = [] } = operation;
-  const ventes = instructions.filter(
-    ({ statut, indicateurArbitrage, idFonds, dateVlReel }) =>
-      statut !== 'ANNULE' && (indicateurArbitrage === 'Source' || type.startsWith('RACH')) && idFonds && !dateVlReel,
+  const vivantes = instructions.filter(({ statut }) => statut !== 'ANNULE');
+  const ventes = vivantes.filter(
+    ({ indicateurArbitrage, idFonds, dateVlReel }) =>
+      (indicateurArbitrage === 'Source' || type.startsWith('RACH')) && idFonds && !dateVlReel,
   );
   for (const vente of ventes) vente.derniereVl = fondsOf(vente.idFonds!).vl;
-  if (!montantNetEstime || ventes.length < instructions.length) return;
-  const brut = valeurOf(ventes.map(({ idFonds = '', nombreDeParts: nbParts = 0 }) => ({ idFonds, nbParts })));
+  if (!montantNetEstime) return;
   const montants = partager(
-    brut,
+    valeurOf(ventes.map(({ idFonds = '', nombreDeParts: nbParts = 0 }) => ({ idFonds, nbParts }))),
     ventes.map(({ nombreDeParts = 0, derniereVl = 0 }) => nombreDeParts * derniereVl),
   );
   for (const [i, vente] of ventes.entries()) vente.montantNet = montants[i];
+  const brut = somme(vivantes.map(({ montantNet = 0 }) => montantNet));
   const frais = taxer(saver, operation, brut);
   const net = somme([brut, ...frais.map(({ montantTTC }) => -montantTTC)]);
   const paye = reglements.filter((reglement) => /OUT$/.test(reglement.type)).at(-1);
