@@ -562,6 +562,16 @@ export const changerProjet = (saver: Saver, { idDispositif, ...projet }: ProjetD
   );
 };
 
+/** An order that ends without a price holds nothing back: that follows a risk which was chosen meanwhile. */
+export function liberer({ ordres = {}, plans }: Saver, { idOpeInd }: Operation) {
+  const { mouvements = [], pilotagesAvant = {} } = ordres[idOpeInd] ?? {};
+  const quittes = mouvements.filter(({ nbParts }) => nbParts < 0).map(({ idDispositif }) => idDispositif);
+  for (const plan of plans.filter(({ idDispositif }) => quittes.includes(idDispositif))) {
+    plan.pilotageSuivi ??= pilotagesAvant[plan.idDispositif];
+  }
+  delete ordres[idOpeInd];
+}
+
 /** Cancels an order that has no price yet. */
 export function annuler(saver: Saver, operation: Operation) {
   const { idOpeInd, statut, operationAnnulable, montantBrutAbondement, reglements } = operation;
@@ -569,7 +579,7 @@ export function annuler(saver: Saver, operation: Operation) {
     throw new Refus(409, 'Il est trop tard pour annuler.', 'It is too late to cancel.');
   }
   const { projet, pilotage } = saver.ordres?.[idOpeInd] ?? {};
-  delete saver.ordres?.[idOpeInd];
+  liberer(saver, operation);
   // The employer's top-up can be earned again.
   consommer(saver, { mtAbondementBrut: -(montantBrutAbondement ?? 0) });
   rendreDettes(saver, reglements);

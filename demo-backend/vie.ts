@@ -33,6 +33,7 @@ import {
   isAlimente,
   isEntreFonds,
   isEnMouvement,
+  liberer,
   libererRetraite,
   planOf,
   totalOf,
@@ -183,7 +184,7 @@ function attendre(saver: Saver, operation: Operation) {
 /** The price did not come in time. The instructions keep their state: so it is told apart from what was cancelled. */
 function perimer(saver: Saver, operation: Operation) {
   modifier(operation, { statut: 'ANNULE', operationAnnulable: false });
-  delete saver.ordres?.[operation.idOpeInd];
+  liberer(saver, operation);
   rendreDettes(saver, operation.reglements);
   quitterDemande(saver, operation);
   noter(saver, operation, 'PEREMPTION');
@@ -317,7 +318,9 @@ function comptabiliser(saver: Saver, operation: Operation) {
     place: somme([operation.montantNet ?? 0, ...reglements.map(({ montant = 0 }) => -montant)]),
   });
   const { projet: ancien, pilotagesAvant = {} } = saver.ordres?.[idOpeInd] ?? {};
-  for (const [id, avant] of Object.entries(pilotagesAvant)) planOf(saver, id).pilotageSuivi ??= avant;
+  // What a withdrawal leaves has followed.
+  const suivis = type.startsWith('RACH') ? [] : Object.entries(pilotagesAvant);
+  for (const [id, avant] of suivis) planOf(saver, id).pilotageSuivi ??= avant;
   const projet = saver.projetsDivep?.find(({ idDispositif }) => idDispositif === ancien?.idDispositif);
   if (projet) changerProjet(saver, { dtPremiereCompta: minuit(jour()), ...projet, statutProjet: 'EN_COURS' });
   delete saver.ordres?.[idOpeInd];

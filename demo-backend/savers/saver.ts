@@ -156,7 +156,7 @@ export interface Execution {
   projet?: ProjetDivep;
   /** The funds of a piloted plan follow another risk or date: those before. */
   pilotage?: { idDispositif: string; avant?: ProfilPilotage };
-  /** It brings new money to piloted plans whose risk or date has changed since: those before, by plan. */
+  /** It brings money to piloted plans whose risk or date has changed since, or may give some back: those before, by plan. */
   pilotagesAvant?: Record<string, ProfilPilotage | undefined>;
 }
 
