@@ -112,9 +112,29 @@ test('whatever has changed since the choice: what is shown is what is sent, and 
     }
     const retraite = effet.arrivees!.filter(({ blocage }) => blocage).map(({ libelle }) => libelle);
     expect(retraite).toEqual(reponses.dispositifs!['PER'] ? ['PER'] : []);
-    // Only money that stays in its plan keeps its dates.
+    // Only money that is put aside for retirement gets another date.
     for (const { libelle, notes } of effet.arrivees!) expect(!!notes).toBe(libelle === 'PEE');
   });
+});
+
+test.each([
+  ['PEI', {}, true],
+  ['PER', {}, false],
+  // It comes free there.
+  ['PER', { flagRetraiteJustifiee: true }, false],
+])('money of a PEE that goes into a %s, for %j: it keeps its dates: %s', (code, epargnant, isGarde) => {
+  const fonds = [{ idFonds: 'T', idDispositif: '2', aLire: [] }];
+  const cible = { code, typeDispositif: code, libelle: code, fonds, pilotes: [] } as unknown as Cible;
+  const ligne = {
+    fonds: [{ idFonds: 'F', echeances: [{ dateEcheance: '2030-01-01', nbPartsArbitrable: 10, mntArbitrable: 100 }] }],
+  } as LigneSource;
+  const reponses: ReponsesArbitrage = {
+    source: { idDispositif: '1', idFonds: 'F', montant: 100, isTout: true, echeances: [] },
+    dispositifs: { [code]: 100 },
+    cibles: { [code]: { unite: 'euros', lignes: { '2-T': 100 } } },
+  };
+  const { effet } = getPrevisionArbitrage(reponses, depart, ligne, [cible], epargnant);
+  expect(effet.arrivees!.map(({ notes = [] }) => notes.length > 0)).toEqual([isGarde]);
 });
 
 test('a plan is offered with the funds of which the amount buys a part', () => {
