@@ -582,12 +582,12 @@ page(RecapLettreComponent, (p, _, inject) => ({
 
 // Advice
 
-page(DivepAccueilComponent, (p, r) => {
+page(DivepAccueilComponent, async (p, r) => {
   if (p['provider'].motif()) throw new Ferme(p['provider'].motif());
   p['provider'].choisirCarte(choisir(p['choix'](), r));
   if (p['resultat'].isLoading()) return 'the amount is still to come';
   if (p['raison']() || p['montant']() === 0) return RIEN;
-  p['continuer']();
+  await p['continuer']();
   return '';
 });
 page(DivepConsultationComponent, async (p, _, inject) => {
