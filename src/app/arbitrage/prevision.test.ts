@@ -112,29 +112,8 @@ test('whatever has changed since the choice: what is shown is what is sent, and 
     }
     const retraite = effet.arrivees!.filter(({ blocage }) => blocage).map(({ libelle }) => libelle);
     expect(retraite).toEqual(reponses.dispositifs!['PER'] ? ['PER'] : []);
-    // Only money that is put aside for retirement gets another date.
     for (const { libelle, notes } of effet.arrivees!) expect(!!notes).toBe(libelle === 'PEE');
   });
-});
-
-test.each([
-  ['PEI', {}, true],
-  ['PER', {}, false],
-  // It comes free there.
-  ['PER', { flagRetraiteJustifiee: true }, false],
-])('money of a PEE that goes into a %s, for %j: it keeps its dates: %s', (code, epargnant, isGarde) => {
-  const fonds = [{ idFonds: 'T', idDispositif: '2', aLire: [] }];
-  const cible = { code, typeDispositif: code, libelle: code, fonds, pilotes: [] } as unknown as Cible;
-  const ligne = {
-    fonds: [{ idFonds: 'F', echeances: [{ dateEcheance: '2030-01-01', nbPartsArbitrable: 10, mntArbitrable: 100 }] }],
-  } as LigneSource;
-  const reponses: ReponsesArbitrage = {
-    source: { idDispositif: '1', idFonds: 'F', montant: 100, isTout: true, echeances: [] },
-    dispositifs: { [code]: 100 },
-    cibles: { [code]: { unite: 'euros', lignes: { '2-T': 100 } } },
-  };
-  const { effet } = getPrevisionArbitrage(reponses, depart, ligne, [cible], epargnant);
-  expect(effet.arrivees!.map(({ notes = [] }) => notes.length > 0)).toEqual([isGarde]);
 });
 
 test('a plan is offered with the funds of which the amount buys a part', () => {
@@ -192,4 +171,30 @@ test.each([
 ])('available savings that go into a contract are locked until "%s" for %j', (jusque, epargnant) => {
   const contrat = { code: 'C', typeDispositif: 'ART 83', isContrat: true } as unknown as Cible;
   expect(getBlocageArbitrage({ C: 100 }, [contrat], epargnant, depart)?.jusque).toBe(jusque);
+});
+
+test.each([
+  ['another savings plan', 'PEI', {}, true],
+  ['a retirement plan', 'PER', {}, false],
+  ['a retirement plan, where the saver has retired', 'PER', { flagRetraiteJustifiee: true }, false],
+])('money that goes into %s: its dates are told to stay only where they do', (_, type, epargnant, isGarde) => {
+  const fonds = [{ id: 'T', libelle: 'T' }];
+  const cible = { idDispositif: '2', codeDispositifMetier: type, typeDeDispositif: type, fonds } as DispositifCible;
+  const source = { id: 'F0', dispositifsCible: { dispositifs: [cible] } };
+  const cibles = chercherCibles(
+    [{ idDispositif: '1', fonds: [source] } as DispositifEligible],
+    [],
+  )({
+    idDispositif: '1',
+  });
+  const lot = { nbPartsArbitrable: 10, mntArbitrable: 100 };
+  const ligne = { idDispositif: '1', idFonds: 'F0', fonds: [{ idFonds: 'F0', echeances: [lot] }] };
+  const reponses: ReponsesArbitrage = {
+    source: { idDispositif: '1', idFonds: 'F0', montant: 100, isTout: true, echeances: [] },
+    dispositifs: { [type]: 100 },
+    cibles: { [type]: { unite: 'euros', lignes: { '2-T': 100 } } },
+  };
+  const { effet } = getPrevisionArbitrage(reponses, depart, ligne as unknown as LigneSource, cibles, epargnant);
+  expect(effet.arrivees).toEqual([expect.objectContaining({ montant: 100 })]);
+  expect(!!effet.arrivees![0].notes).toBe(isGarde);
 });

@@ -160,7 +160,7 @@ export function getPrevisionArbitrage(
       arrivees: actives.flatMap((cible, i) =>
         getArrivees(cible, lignes[i], getBlocageCible(cible, depart, epargnant)).map((arrivee) => ({
           ...arrivee,
-          notes: arrivee.blocage === undefined ? [...(arrivee.notes ?? []), MEMES_DATES] : arrivee.notes,
+          notes: arrivee.blocage ? arrivee.notes : [...(arrivee.notes ?? []), MEMES_DATES],
           // Plans of several employers may share their name.
           ...(entreprises.size > 1 && { detail: cible.entreprise }),
         })),
