@@ -492,7 +492,13 @@ page(ArbitrageSourceComponent, async (p, r, _, offrir) => {
   return '';
 });
 page(ArbitrageDispositifsComponent, (p, r) => p['repartition'].set(repartir(p['montant'], p['lignes'], r)));
-page(ArbitrageCiblesComponent, async (p, r) => {
+page(ArbitrageCiblesComponent, async (p, r, inject) => {
+  const { cibles, depart } = p['provider'];
+  const isSurPlace = p['cible']()?.code === depart()?.dispositifs.at(0)?.codeDispositifMetier;
+  if (isSurPlace && cibles().length > 1 && r.parfois(40)) {
+    await inject(Router).navigateByUrl('/arbitrage/choix-dispositif');
+    return '';
+  }
   const lignes = toLignes(p['fonds']());
   p['repartition'].set(repartirFonds(p['montant'](), lignes, r));
   const raison = getRaisonRepartition(p['montant'](), p['repartition'](), lignes);
