@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
+import { nommerPlan } from '@app/core/dispositifs/noms';
 import { type EffetOrdre, isJuste, type Prevision } from '@app/core/flux';
 import { type Operation } from '@app/core/operation';
 import { isParDefaut } from '@app/core/operation/lettres';
@@ -112,6 +113,23 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       ...getDoubles(arrivees.map(({ type, libelle, detail, notes, profil }) => [type, libelle, detail, notes, profil])),
       ...arrivees.flatMap(({ fonds = [] }) => getDoubles(fonds.map(({ libelleFonds }) => libelleFonds))),
     ]),
+  'its last page names no two plans alike': ({ signe: { effet }, operations, apres }) => {
+    const codeOf = (id?: string) =>
+      apres.plans.find(({ idDispositif }) => idDispositif === id)?.codeDispositifMetier ?? '';
+    const { depart, arrivees = [] } = effet;
+    const vendus = operations
+      .flatMap(({ instructions = [] }) => instructions)
+      .filter(({ indicateurArbitrage }) => depart?.type === 'vente' && indicateurArbitrage !== 'Cible');
+    const quittes = [...new Set(vendus.map(({ idDispositif }) => codeOf(idDispositif)))];
+    const noms = quittes.length > 1 ? depart!.libelle.split(', ') : [depart?.detail ?? depart?.libelle];
+    const nommes = new Set([
+      ...quittes.map((code, i) => `${noms[i]}/${code}`),
+      ...arrivees.flatMap((arrivee) =>
+        arrivee.type === 'place' ? `${arrivee.libelle}/${codeOf(arrivee.idDispositif)}` : [],
+      ),
+    ]);
+    return getDoubles([...nommes].map((nomme) => nomme.slice(0, nomme.lastIndexOf('/'))));
+  },
   'what was signed is recorded': ({ signe, details, operations, avant, apres }) => {
     const tolerance = isConseil(operations) ? getPartsEntieres(getMouvements(apres, avant)) : 0;
     const lu = getSomme(details.map(({ depart }) => depart?.montant));
@@ -260,7 +278,7 @@ const SUITES: Record<string, Regle<Suite>> = {
     const vendus = getComptables(apres, 'RACH').flatMap(({ instructions = [] }) => instructions);
     return apres.plans
       .filter(({ idDispositif }) => vendus.some((une) => une.idDispositif === idDispositif))
-      .filter(({ libelleDispositifMetier }) => !nommes?.includes(lireNom(apres, libelleDispositifMetier)));
+      .filter(({ idDispositif }) => !nommes?.includes(nommer(apres, idDispositif)));
   },
   'nothing vanishes': ({ pertes }) => pertes,
   'what a withdrawal leaves is paid out': ({ apres }) =>
@@ -632,6 +650,19 @@ function getEcartsBlocage({ signe: { effet } }: OrdreSigne, operation: Operation
 /** A name of the record, as the saver reads it. */
 const lireNom = ({ individu }: Saver, nom = '') => traduire(individu.codeLangue === 'ENG' ? 'en' : 'fr', nom);
 
+/** The name of a plan, which no other one of the saver has. */
+function nommer(saver: Saver, id?: string): string {
+  const plans = saver.plans.map(({ codeDispositifMetier = '', libelleDispositifMetier, ...plan }) => ({
+    ...plan,
+    codeDispositifMetier,
+    libelleDispositifMetier: lireNom(saver, libelleDispositifMetier),
+  }));
+  return nommerPlan(
+    plans.find(({ idDispositif }) => idDispositif === id)!,
+    plans,
+  );
+}
+
 function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Saver): boolean {
   const { plans } = apres;
   const { statut, casDeGestion, reglements = [], instructions = [] } = operation;
@@ -649,7 +680,7 @@ function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Sav
     .filter(({ origineAvoirs, dateVlReel }) => origineAvoirs !== 'ABD' && dateVlReel)
     .every(
       (ligne) =>
-        titreDispo === lireNom(apres, ligne.libelleDispositifMetier) &&
+        titreDispo === nommer(apres, ligne.idDispositif) &&
         (!libelleFonds || libelleFonds === lireNom(apres, ligne.nomFonds)) &&
         (!dit.blocage ||
           isBloqueCommeDit(ligne, dit.blocage, apres) ||

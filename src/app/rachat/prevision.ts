@@ -120,7 +120,7 @@ function getVente(ligne: LigneRachat, suivis: readonly SuiviRachat[]): { montant
 /** The pocket that a line sells from, where the plan sells from several: each is taxed in its own way. */
 function getPoche({ carte, lignes }: BlocRachat, { idDispositif }: LigneRachat): string | undefined {
   if (lignes.every((ligne) => ligne.idDispositif === idDispositif)) return undefined;
-  return carte.plans.find((plan) => plan.idDispositif === idDispositif)?.libelleDispositif;
+  return carte.plans.find((plan) => plan.idDispositif === idDispositif)?.nomPoche;
 }
 
 /** The account to which the back end pays: the saver's may have changed since it was read. */
@@ -148,14 +148,10 @@ export function getPrevisionRachat(
   const arrivees = getArrivees(suivis);
 
   const { blocs } = ordre;
-  const entreprises = new Set(blocs.map(({ carte }) => carte.entreprise));
-  const nomOf = ({ carte }: BlocRachat, libelle = carte.libelle) =>
-    entreprises.size > 1 ? `${libelle} (${carte.entreprise})` : libelle;
   const vendues = blocs.flatMap((bloc) =>
     bloc.lignes
       .filter(({ seuil }) => !seuil || attente === 'tout')
-      .map((ligne) => ({ ligne, plan: nomOf(bloc), poche: getPoche(bloc, ligne), ...getVente(ligne, suivis) }))
-      .map(({ poche, ...vendue }) => ({ ...vendue, poche: poche && nomOf(bloc, poche) })),
+      .map((ligne) => ({ ligne, plan: bloc.carte.nom, poche: getPoche(bloc, ligne), ...getVente(ligne, suivis) })),
   );
   const vente = getSeul(vendues.map(({ jour }) => jour));
 

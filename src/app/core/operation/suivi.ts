@@ -121,7 +121,9 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
   const suivi = {
     id: idOpeInd,
     idEnt: operation.idEnt,
-    plans: collective?.titreDispositif1 ?? [...new Set(instructions.map(getNomPlan))].filter(Boolean).join(', '),
+    plans:
+      collective?.titreDispositif1 ??
+      [...new Set(instructions.map((une) => getNomPlan(une)))].filter(Boolean).join(', '),
     fonds: collective?.libelleFonds1,
     nom: getCleLibelle(operation, 'listes'),
     genre: getCleGenre(operation),
