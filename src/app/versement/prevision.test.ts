@@ -80,7 +80,7 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     ['Fonds A', 10, 10, '2026-12-24'],
   ]);
   // Another pocket of the plan has its own name.
-  const poche = { ...dispositif('3', 'PEE'), libelleDispositif: 'PEE, abondement' };
+  const poche = { ...dispositif('3', 'PEE'), nomPoche: 'PEE, abondement' };
   const poches = getPrevisionVersement({
     ...donnees,
     dispositifs: [...dispositifs, poche],
@@ -91,7 +91,7 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     ['PEE, abondement', 30],
   ]);
   // So has one that takes payments too, wherever it stands.
-  const ouvertes = [poche, { ...dispositifs[0], libelleDispositif: 'PEE, versements' }];
+  const ouvertes = [poche, { ...dispositifs[0], nomPoche: 'PEE, versements' }];
   const autre = getPrevisionVersement({
     ...donnees,
     dispositifs: ouvertes,

@@ -27,5 +27,5 @@ export function nommerPlan(
   );
   const isVoisin = homonymes.some(({ idEntreprise }) => idEntreprise === plan.idEntreprise);
   const precision = homonymes.length && ((isVoisin && numeroContratPER) || nomEntreprise);
-  return precision ? nom : nom;
+  return precision ? `${nom} (${precision})` : nom;
 }
