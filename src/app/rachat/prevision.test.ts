@@ -142,9 +142,11 @@ test('what has a day comes first, and what has none says why', () => {
       suivi(50, { sansDate: 'papiers' }),
     ]),
   ).toEqual([
-    { jour: '2026-12-31', montant: 60 },
+    { jour: '2026-12-30', montant: 20 },
+    { jour: '2026-12-31', montant: 40 },
     { sansDate: 'dette', montant: 10 },
-    { sansDate: 'papiers', montant: 80 },
+    { sansDate: 'papiers', montant: 30 },
+    { sansDate: 'papiers', montant: 50 },
   ]);
 });
 
