@@ -103,7 +103,7 @@ it('money of two dates goes to two funds, and the home screen shows it', async (
   await page.getByRole('radio', { name: /Fonds en euros/ }).check();
   // All is all again once each date is back; the list stays open meanwhile.
   await page.getByLabel('1er janvier 2097').uncheck();
-  await expectSaid(page, /^Vous pouvez déplacer 843,18\s€ de votre PEE, aux dates cochées/);
+  await expectSaid(page, /^Vous pouvez déplacer 843,18\s€ de votre PEE \(Ateliers du Lac\), aux dates cochées/);
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('600,00');
   await expect(page.getByText(/^C'est tout ce que ce fonds a aux dates cochées/)).toBeVisible();
   await page.getByLabel('1er janvier 2098').uncheck();
@@ -315,7 +315,7 @@ it('in percent, without dates, over three plans', async ({ page, demo }) => {
     [[...new Set(lines.map(({ idCible }) => idCible)), '108'].join(), true],
   ]);
   // Two plans of one name are told apart, and the next switch begins with the usual plan.
-  await expect(page.getByRole('status')).toContainText(/Monétaire \(PEE, Ateliers du Lac\).*Monétaire \(PEE, Fonderie/);
+  await expect(page.getByRole('status')).toContainText(/Monétaire, PEE \(Ateliers du Lac\).*Monétaire, PEE \(Fonderie/);
   await page.getByRole('link', { name: 'Faire un autre changement' }).click();
   await page.getByRole('radio', { name: /Fonderie Morel/ }).check();
   await goOn(page);
@@ -689,7 +689,7 @@ it('a plan that a withdrawal takes whole names it, since nothing of it can be mo
   await logInTo(page, '/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
-  await page.getByRole('button', { name: /^Tout prendre\s: PEE · Fonderie Morel/ }).click();
+  await page.getByRole('button', { name: /^Tout prendre\s: PEE \(Fonderie Morel\)/ }).click();
   await goOn(page);
   await goOn(page);
   await accepter(page);

@@ -1346,7 +1346,9 @@ it('an event is not spent for money that is available anyway, and the way to tha
   await goOn(page);
   await expect(page).toHaveURL(/recap$/);
   await expect.poll(() => read(page)).toContain(sansBesoin('1 200,00'));
-  await expect.poll(() => read(page)).toContain('Sur cet argent, 900,00 € sont débloqués par cet événement.');
+  await expect
+    .poll(() => read(page))
+    .toContain('900,00 € sont débloqués par cet événement : Mariage ou Pacs. Date donnée : ');
   await expectReadable(page);
 
   // What its funds can't give without the event comes from the others. The same is offered beside the amounts.

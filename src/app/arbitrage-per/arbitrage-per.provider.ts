@@ -97,8 +97,12 @@ export class ArbitragePerProvider {
     return plans.find(({ codePocheEpargneRetraite }) => codePocheEpargneRetraite === code) ?? seul;
   });
   readonly libelle = computed(() =>
-    [this.compartiment()?.libelleCompartiment, this.contrat()?.libelleContrat, this.contrat()?.nomEntreprise]
-      .filter((texte, i, textes) => texte && textes.indexOf(texte) === i)
+    [
+      this.compartiment()?.libelleCompartiment,
+      this.plan()?.nom ?? this.contrat()?.libelleContrat,
+      this.contrat()?.nomEntreprise,
+    ]
+      .filter((texte, i, textes) => texte && !textes.slice(0, i).some((dit) => dit?.includes(texte)))
       .join(', '),
   );
 

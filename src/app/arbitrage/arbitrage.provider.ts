@@ -273,7 +273,7 @@ export class ArbitrageProvider {
     const quittes = this.depart()?.dispositifs.map(({ idDispositif }) => idDispositif);
     // Several plans, or pockets of one, may take the same fund, and the money may leave its own.
     const cibles = arrivees.flatMap(({ fonds, libelle, idDispositif = '' }) => {
-      const lieu = arrivees.length > 1 || !quittes?.includes(idDispositif) ? ` (${libelle})` : '';
+      const lieu = arrivees.length > 1 || !quittes?.includes(idDispositif) ? `, ${libelle}` : '';
       return fonds?.map(({ libelleFonds }) => libelleFonds + lieu) ?? libelle;
     });
     return {
