@@ -1404,11 +1404,13 @@ test('two employers make two requests for the same event: each has its papers, a
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
-  // Available money does not wait for the documents of the event.
+  // Each employer's savings make two payments: of what was available, which does not wait for the documents of the event, and
+  // of what it unlocks.
   await expect
     .poll(() => read(page))
-    .toMatch(/au plus tard 99\d,\d\d € En général, une à deux semaines après vos justificatifs 3 9\d\d,\d\d €/);
-  // Each employer's savings make two payments: of what was available, and of what the event unlocks.
+    .toMatch(
+      /(au plus tard 49\d,\d\d € .*){2}(En général, une à deux semaines après vos justificatifs 1 9\d\d,\d\d € ){2}/,
+    );
   await expect(page.locator('app-effet-ordre li').filter({ hasText: /Sur votre compte/ })).toHaveCount(4);
   await expectReadable(page);
   await send(page);
@@ -1416,7 +1418,7 @@ test('two employers make two requests for the same event: each has its papers, a
   await expect(page).toHaveURL(/synthese$/);
   await expect
     .poll(() => read(page))
-    .toMatch(/au plus tard 99\d,\d\d € En général, une à deux semaines après vos justificatifs/);
+    .toMatch(/au plus tard 49\d,\d\d € En général, une à deux semaines après vos justificatifs/);
   await expectReadable(page);
   const papiers = page.getByRole('link', { name: /Envoyer un justificatif/ });
   await expect(papiers).toHaveText([/Ateliers du Lac/, /Fonderie Morel/]);

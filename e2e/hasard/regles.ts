@@ -113,22 +113,15 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       ...getDoubles(arrivees.map(({ type, libelle, detail, notes, profil }) => [type, libelle, detail, notes, profil])),
       ...arrivees.flatMap(({ fonds = [] }) => getDoubles(fonds.map(({ libelleFonds }) => libelleFonds))),
     ]),
-  'its last page names no two plans alike': ({ signe: { effet }, operations, apres }) => {
-    const codeOf = (id?: string) =>
-      apres.plans.find(({ idDispositif }) => idDispositif === id)?.codeDispositifMetier ?? '';
+  'its last page names no two plans alike': ({ signe: { effet }, apres }) => {
     const { depart, arrivees = [] } = effet;
-    const vendus = operations
-      .flatMap(({ instructions = [] }) => instructions)
-      .filter(({ indicateurArbitrage }) => depart?.type === 'vente' && indicateurArbitrage !== 'Cible');
-    const quittes = [...new Set(vendus.map(({ idDispositif }) => codeOf(idDispositif)))];
-    const noms = quittes.length > 1 ? depart!.libelle.split(', ') : [depart?.detail ?? depart?.libelle];
-    const nommes = new Set([
-      ...quittes.map((code, i) => `${noms[i]}/${code}`),
-      ...arrivees.flatMap((arrivee) =>
-        arrivee.type === 'place' ? `${arrivee.libelle}/${codeOf(arrivee.idDispositif)}` : [],
-      ),
-    ]);
-    return getDoubles([...nommes].map((nomme) => nomme.slice(0, nomme.lastIndexOf('/'))));
+    const noms = [depart?.libelle, depart?.detail, ...(depart?.ventes ?? []).map(({ plan }) => plan)];
+    return [...noms, ...arrivees.map(({ libelle }) => libelle)].filter((nom) => {
+      const nommes = apres.plans.filter(({ libelleDispositif, libelleDispositifMetier }) =>
+        [libelleDispositif, libelleDispositifMetier].some((libelle) => libelle && lireNom(apres, libelle) === nom),
+      );
+      return new Set(nommes.map(({ codeDispositifMetier }) => codeDispositifMetier)).size > 1;
+    });
   },
   'what was signed is recorded': ({ signe, details, operations, avant, apres }) => {
     const tolerance = isConseil(operations) ? getPartsEntieres(getMouvements(apres, avant)) : 0;

@@ -267,7 +267,7 @@ export class ArbitragePerProvider {
     }).pipe(
       map((recus) =>
         getPrevisionPer(reponses, {
-          compartiment: compartiment.libelleCompartiment,
+          compartiment: this.plan()?.nomPoche ?? compartiment.libelleCompartiment,
           gestion: getLibelleGestion(reponses, recus.gestions, (profil) => this.profils.transform(profil)),
           tenus: getSupportsTenus(recus.stocks, this.plan()),
           placements: recus.placements,
