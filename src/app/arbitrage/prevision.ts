@@ -29,7 +29,7 @@ export interface PrevisionArbitrage extends Prevision {
   aLire: FondsOffert[];
 }
 
-/** Said of money that stays in its plan. */
+/** Said of money that keeps its due dates, in its plan or in another one. */
 const MEMES_DATES = 'arbitrage#ui.page.arbitrage.recap.memes_dates';
 
 /** What changes for money that comes from another kind of plan into one for retirement. */
@@ -100,7 +100,6 @@ export function getPrevisionArbitrage(
   const montant = getSomme(montants);
   // The notes tell of the pocket.
   const nomDepart = idFonds && depart?.notes ? depart.plan : depart?.nom;
-  const codeDepart = depart?.dispositifs[0]?.codeDispositifMetier;
   const blocage = getBlocageArbitrage(
     Object.fromEntries(actives.map(({ code }, i) => [code, montants[i]])),
     cibles,
@@ -160,7 +159,7 @@ export function getPrevisionArbitrage(
       arrivees: actives.flatMap((cible, i) =>
         getArrivees(cible, lignes[i], getBlocageCible(cible, depart, epargnant)).map((arrivee) => ({
           ...arrivee,
-          notes: cible.code === codeDepart ? [...(arrivee.notes ?? []), MEMES_DATES] : arrivee.notes,
+          notes: arrivee.blocage ? arrivee.notes : [...(arrivee.notes ?? []), MEMES_DATES],
         })),
       ),
       ...getRisques(ligne, lignes.flat()),
