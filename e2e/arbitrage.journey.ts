@@ -103,7 +103,7 @@ it('money of two dates goes to two funds, and the home screen shows it', async (
   await page.getByRole('radio', { name: /Fonds en euros/ }).check();
   // All is all again once each date is back; the list stays open meanwhile.
   await page.getByLabel('1er janvier 2097').uncheck();
-  await expectSaid(page, /^Vous pouvez déplacer 843,18\s€ de votre PEE \(Ateliers du Lac\), aux dates cochées/);
+  await expectSaid(page, /^Vous pouvez déplacer 843,18\s€ de votre PEE, aux dates cochées/);
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('600,00');
   await expect(page.getByText(/^C'est tout ce que ce fonds a aux dates cochées/)).toBeVisible();
   await page.getByLabel('1er janvier 2098').uncheck();
