@@ -180,7 +180,7 @@ test('a later debit of a regular payment names itself and the account: nobody ha
 test('customer service answers a message after two working days, and once', () => {
   const saver = structuredClone(SAVERS[LEO]);
   const message = { activityid: 'M', boite: 'SMB_VEK', subject: 'Mon retrait', createdate: jour() } as const;
-  saver.courrier = [{ ...message, dossier: 'sent', isRead: true }];
+  saver.courrier = [{ ...message, dossier: 'sent', isRead: true, fromemailaddress: '', toemailaddress: '' }];
   const reponses = () => saver.courrier!.filter(({ dossier, subject }) => dossier === 'received' && subject);
   const attendu = joursOuvresApres(jour(), 2);
   passerJusqua(saver, () => !!reponses().length);
