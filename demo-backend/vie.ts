@@ -36,6 +36,7 @@ import {
   isAlimente,
   isEntreFonds,
   isEnMouvement,
+  liberer,
   libererRetraite,
   planOf,
   totalOf,
@@ -161,21 +162,22 @@ function repondreMessages({ courrier = [] }: Saver) {
   }
 }
 
-/** Until it sells, an order is told at the last known price. */
+/** Until it sells, an order is told at the last known price; what is sold already keeps its own. */
 function estimer(saver: Saver, operation: Operation) {
   const { type, instructions = [], montantNetEstime, reglements = [] } = operation;
-  const ventes = instructions.filter(
-    ({ statut, indicateurArbitrage, idFonds, dateVlReel }) =>
-      statut !== 'ANNULE' && (indicateurArbitrage === 'Source' || type.startsWith('RACH')) && idFonds && !dateVlReel,
+  const vivantes = instructions.filter(({ statut }) => statut !== 'ANNULE');
+  const ventes = vivantes.filter(
+    ({ indicateurArbitrage, idFonds, dateVlReel }) =>
+      (indicateurArbitrage === 'Source' || type.startsWith('RACH')) && idFonds && !dateVlReel,
   );
   for (const vente of ventes) vente.derniereVl = fondsOf(vente.idFonds!).vl;
-  if (!montantNetEstime || ventes.length < instructions.length) return;
-  const brut = valeurOf(ventes.map(({ idFonds = '', nombreDeParts: nbParts = 0 }) => ({ idFonds, nbParts })));
+  if (!montantNetEstime) return;
   const montants = partager(
-    brut,
+    valeurOf(ventes.map(({ idFonds = '', nombreDeParts: nbParts = 0 }) => ({ idFonds, nbParts }))),
     ventes.map(({ nombreDeParts = 0, derniereVl = 0 }) => nombreDeParts * derniereVl),
   );
   for (const [i, vente] of ventes.entries()) vente.montantNet = montants[i];
+  const brut = somme(vivantes.map(({ montantNet = 0 }) => montantNet));
   const frais = taxer(saver, operation, brut);
   const net = somme([brut, ...frais.map(({ montantTTC }) => -montantTTC)]);
   const paye = reglements.filter((reglement) => /OUT$/.test(reglement.type)).at(-1);
@@ -224,7 +226,7 @@ function attendre(saver: Saver, operation: Operation) {
 /** The price did not come in time. The instructions keep their state: so it is told apart from what was cancelled. */
 function perimer(saver: Saver, operation: Operation) {
   modifier(operation, { statut: 'ANNULE', operationAnnulable: false });
-  delete saver.ordres?.[operation.idOpeInd];
+  liberer(saver, operation);
   rendreDettes(saver, operation.reglements);
   quitterDemande(saver, operation);
   noter(saver, operation, 'PEREMPTION');
@@ -358,7 +360,9 @@ function comptabiliser(saver: Saver, operation: Operation) {
     place: somme([operation.montantNet ?? 0, ...reglements.map(({ montant = 0 }) => -montant)]),
   });
   const { projet: ancien, pilotagesAvant = {} } = saver.ordres?.[idOpeInd] ?? {};
-  for (const [id, avant] of Object.entries(pilotagesAvant)) planOf(saver, id).pilotageSuivi ??= avant;
+  // What a withdrawal leaves has followed.
+  const suivis = type.startsWith('RACH') ? [] : Object.entries(pilotagesAvant);
+  for (const [id, avant] of suivis) planOf(saver, id).pilotageSuivi ??= avant;
   const projet = saver.projetsDivep?.find(({ idDispositif }) => idDispositif === ancien?.idDispositif);
   if (projet) changerProjet(saver, { dtPremiereCompta: minuit(jour()), ...projet, statutProjet: 'EN_COURS' });
   delete saver.ordres?.[idOpeInd];
