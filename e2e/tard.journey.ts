@@ -145,6 +145,15 @@ const CAS: Record<string, Cas> = {
     presser: 'Confirmer',
     corriger: (page) => bouton(page, 'Garder mon ancienne adresse'),
   },
+  'a mandate that is withdrawn': {
+    aller: async (page) => {
+      await logInTo(page, '/profil/coordonnees-bancaires', JEANNE);
+      await page.getByRole('button', { name: "Voir l'autorisation" }).click();
+    },
+    tenue: /versementsVolontairesProgrammes/,
+    presser: 'Retirer mon autorisation',
+    corriger: (page) => bouton(page, 'Fermer'),
+  },
   'a step of the first use': {
     aller: async (page) => {
       await logInTo(page, '', '34567812');
