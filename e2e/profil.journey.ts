@@ -703,11 +703,9 @@ it('a mobile number whose code was put off at the first visit is confirmed from 
 }) => {
   await demo.putSaver(SOFIA, { individu: { individuProfilDto: { flagConfimTelPortable: true } } });
   await open(page, 'coordonnees');
-  await page.getByRole('textbox').fill('');
   await button(page, 'Continuer').click();
-  await dialogOf(page).getByRole('button', { name: 'Continuer' }).click();
-  await button(page, 'Changer de numéro de mobile').click();
-  await button(page, 'Continuer').click();
+  await button(page, 'Continuer sans code').click();
+  await button(page, 'Saisir le code').click();
   await expect(dialogOf(page)).toContainText('06 12 34 56 78');
   await dialogOf(page)
     .getByRole('textbox')

@@ -292,7 +292,9 @@ for (const { quoi, aller, presser, envoi } of [
     quoi: 'papers',
     aller: async (page: Page) => {
       await logInTo(page, '/upload?reference=J-DS-1', JEANNE);
-      for (const champ of await page.locator('input[type=file]').all()) await champ.setInputFiles(pdf);
+      const champs = page.locator('input[type=file]');
+      await champs.first().waitFor({ state: 'attached' });
+      for (const champ of await champs.all()) await champ.setInputFiles(pdf);
     },
     presser: 'Envoyer mes documents',
     envoi: /lotUpload/,
