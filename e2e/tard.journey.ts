@@ -175,6 +175,18 @@ const CAS: Record<string, Cas> = {
     corriger: (page) => page.getByRole('button', { name: 'Effacer' }),
     suite: 'contactez-nous',
   },
+  'a password chosen by a mailed link': {
+    aller: async (page, demo) => {
+      await CAS['where a new password goes'].aller(page, demo);
+      await page.goto(`/#/connexion/pwd-reset/${(await demo.messages()).at(-1)!.code}`);
+      await page.getByLabel('Nouveau mot de passe').fill('730618');
+      await page.getByLabel('Le même').fill('730618');
+    },
+    tenue: /resetPassword/,
+    presser: 'Enregistrer',
+    corriger: (page) => page.getByLabel('Nouveau mot de passe'),
+    suite: 'contactez-nous',
+  },
   'where a new password goes': {
     aller: async (page) => {
       await page.goto('/#/connexion/pwd-recovery');
