@@ -244,6 +244,14 @@ for (const nom of ['a question about risk', 'the funds of a letter']) {
     const { aller, tenue } = CAS[nom];
     await aller(page, demo);
     const derniere = page.url();
+    // A failure is that of its own question.
+    await demo.fault({ path: tenue.source, status: 500, once: true });
+    await bouton(page, 'Continuer').click();
+    await expect(page.getByRole('alert')).toHaveCount(1);
+    await page.goBack();
+    await expect(page.getByRole('alert')).toHaveCount(0);
+    await goOn(page);
+
     const repondre = await tenir(page, tenue);
     await bouton(page, 'Continuer').click();
     await page.goBack();
