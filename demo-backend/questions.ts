@@ -229,7 +229,7 @@ export const QUESTIONS: Article[] = [
     topics: /_RC(_|$)/,
     name: 'Mon épargne retraite peut-elle être payée en une fois (en capital) ?',
     content:
-      '<p><strong>PERCO, PER collectif :</strong> oui, en une fois ou en plusieurs. Seules les cotisations obligatoires sont payées en rente.</p><p><strong>Contrat de retraite :</strong> il est payé en rente. Selon le contrat, vos versements volontaires peuvent être payés en une fois : « Demander une rente » vous le dit dès la première page. Une fois commencée, la rente est définitive.</p>',
+      '<p><strong>PERCO, PER collectif :</strong> oui, en une fois ou en plusieurs. Seules les cotisations obligatoires sont payées en rente. Si cette rente est très petite, elle peut être payée en une fois.</p><p><strong>Contrat de retraite :</strong> il est payé en rente. Selon le contrat, vos versements volontaires peuvent être payés en une fois : « Demander une rente » vous le dit dès la première page. Une fois commencée, la rente est définitive.</p>',
     mots: 'capital rente sortie somme totalité retirer tout retraite',
     voirAussi: ['rente', 'partir'],
   },

@@ -1443,6 +1443,21 @@ it('the top-up of who can pay nothing for now, and of who can earn nothing more'
   await logInTo(page, '/versement/abondement', LUCIE);
   const epuise = page.getByText("Cette année, l'entreprise n'ajoute rien à un nouveau versement.");
   await expect(epuise).toBeVisible();
+  await page.goto('/#/versement');
+  await ouvrir(page, EPARGNE);
+  await goOn(page);
+  await page.getByLabel(/^PEE/).fill('300');
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('300');
+  await expect.poll(() => read(page.locator('footer'))).toContain("n'ajoute rien à ce versement : sa limite est");
+
+  const { plans } = await saver(page);
+  await demo.putSaver(LUCIE, { plans: plans.map((plan) => ({ ...plan, flagVVE: false, flagVVP: false })) });
+  await logInTo(page, '/versement/abondement', LUCIE);
+  await expect(page.getByText("Aucun de vos plans n'accepte de versement en ligne")).toBeVisible();
+  await expect(page.getByRole('link', { name: /^0/ })).toBeVisible();
+  await expect(page.getByText(/Quand vous versez|nouveau versement/)).toHaveCount(0);
+  await demo.putSaver(LUCIE, { plans });
 
   // Too late: what was not earned is lost, and the page says for which year a payment counts.
   await demo.putSaver(LUCIE, { abondement: { percu: 360, restant: 640 } });

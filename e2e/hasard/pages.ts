@@ -452,7 +452,8 @@ page(PartsPiloteesComponent, async (p, r, inject) => {
   const changer = async () => {
     await grille['onSubmit'](new Event('submit'));
     await grille['onSubmit'](new Event('submit'));
-    if (grille['echec']()) throw new Error(grille['echec']());
+    const echec = grille['echec']();
+    if (echec) throw new Error(echec.key);
   };
   return {
     packs: [],

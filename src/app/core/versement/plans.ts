@@ -190,6 +190,12 @@ export function getDureeBlocage({ dureeBlocage, isContrat, ...nature }: PlanBloq
   return isContrat || groupe === 'RC' ? 'rente' : 'disponible';
 }
 
+/** The same of several plans; absent where it differs. */
+export function getDureeCommune(plans: readonly PlanBloquant[], epargnant?: Retraite) {
+  const durees = new Set(plans.map((plan) => getDureeBlocage(plan, epargnant)));
+  return durees.size === 1 ? [...durees][0] : undefined;
+}
+
 export const isBloque = (blocage?: Blocage) => !!blocage && blocage !== 'disponible';
 
 /**
