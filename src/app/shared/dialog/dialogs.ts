@@ -97,7 +97,7 @@ export class Dialogs {
   private opened: Opened[] = [];
   private readonly awaited = new Set<Content>();
   private moves = 0;
-  /** How many were asked for: the saver has gone on to something else. */
+  /** How many were asked for: whoever waits for an answer sees that the saver has gone on. */
   demandes = 0;
   /** The dialogs in which something was typed or chosen, by id. */
   private readonly filled = new Set<string>();
