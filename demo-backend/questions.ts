@@ -310,7 +310,7 @@ export const QUESTIONS: Article[] = [
     id: 'rappel',
     theme: 'profil',
     name: 'Puis-je être rappelé ?',
-    content: `<p>Oui. Demandez-le dans un message : nous vous envoyons un lien pour choisir le jour. Nous appelons le numéro de mobile de votre profil.</p>${lien('customerService/mailbox', 'Écrire un message')}`,
+    content: `<p>Oui. Demandez-le dans un message : nous vous envoyons un lien pour choisir le jour. Nous appelons le numéro de mobile de votre profil.</p><p>Sans messagerie, appelez-nous.</p>`,
     mots: "rappeler rappelée téléphone téléphoner rendez-vous parler à un conseiller quelqu'un",
   },
   {

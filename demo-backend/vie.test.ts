@@ -552,3 +552,17 @@ test('35791246: money waits until the account that he has just given is checked'
   expect(paiements).not.toContainEqual([false, true]);
   expect(paiements.at(-1)).toEqual([true, true]);
 });
+
+test('a price that has passed the limit of an alert is told once, and the alert ends', () => {
+  const saver = structuredClone(SAVERS[LEO]);
+  const alerte = { idFonds: '101', type: 'VL', valeur: '20' } as const;
+  saver.alertesFonds = [
+    { ...alerte, sens: 'PLAFOND' },
+    { ...alerte, sens: 'PLANCHER' },
+    { idFonds: '101', type: 'REPORT' },
+  ];
+  passer(saver, 4);
+  expect(saver.alertesFonds.map(({ sens, type }) => sens ?? type)).toEqual(['PLANCHER', 'REPORT']);
+  const nouvelles = saver.alertes?.filter(({ body }) => body?.includes('au-dessus de 20,00'));
+  expect(nouvelles).toMatchObject([{ title: expect.stringContaining('Monétaire') }]);
+});

@@ -25,7 +25,7 @@ import {
 } from './jours-ordre.ts';
 import { leveesSur } from './levees.ts';
 import { modifier } from './modifier.ts';
-import { oublierNouvelles } from './nouvelles.ts';
+import { oublierNouvelles, prevenir } from './nouvelles.ts';
 import {
   annuler,
   blocageOf,
@@ -71,6 +71,7 @@ export function vivre(saver: Saver) {
   envoyerReleves(saver, vecuLe);
   renouveler(saver);
   if (!isJourOuvre(new Date(jour()))) return;
+  prevenir(saver);
   // What a check has held leaves on the day on which it ends, and what a contract takes no more is not asked for.
   for (const demande of saver.demandes ?? []) repondre(saver, demande);
   lancerProgrammes(saver);

@@ -156,8 +156,18 @@ it('a price alert on a fund: created, changed, deleted, created again', async ({
   await save.click();
   await expect(remove).toBeEnabled();
   await expect(page.getByText('Votre changement est enregistré')).toBeVisible();
+  // What is emptied is gone, also the only one.
+  await page.getByLabel('Me prévenir quand une part passe').fill('20');
+  await above.fill('');
+  await save.click();
+  await expect(save).toBeEnabled();
+  await expect(above).toHaveValue('');
+  await page.getByLabel('Me prévenir quand une part passe').fill('');
+  await save.click();
+  await expect(remove).toHaveCount(0);
+  await expect(save).toBeDisabled();
   const writes = await demo.sent(/\/alertes/);
-  expect(writes.map(({ method }) => method)).toEqual(['POST', 'PUT', 'DELETE', 'POST']);
+  expect(writes.map(({ method }) => method)).toEqual(['POST', 'PUT', 'DELETE', 'POST', 'POST', 'DELETE', 'DELETE']);
   expect(writes[0].body).toEqual({ idFonds: '101', type: 'VL', sens: 'PLAFOND', valeur: '24.5' });
 });
 

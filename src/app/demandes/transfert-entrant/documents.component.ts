@@ -21,7 +21,6 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
     [flux]="provider.flux"
     [base]="base()"
     [attente]="bases"
-    [isPartiel]="true"
     [envoyer]="envoyer"
     [chercher]="provider.chercher"
   >
