@@ -28,8 +28,7 @@ const FAUX = 'profil#ui.page.profil.mes_coordonnees.label_tel_error';
             aria-describedby="phone-erreur"
             [attr.aria-invalid]="erreur() === faux"
             [value]="tel()"
-            (focus)="erreur.set('')"
-            (input)="tel.set($any($event.target).value)"
+            (input)="tel.set($any($event.target).value); erreur.set('')"
           />
           @if (erreur(); as cle) {
             <span id="phone-erreur" class="petit erreur" role="alert"><trad [key]="cle" /></span>
