@@ -118,6 +118,9 @@ test('a part of what is available: what was typed stays, what arrives is told, a
     .poll(() => read(page))
     .toMatch(/Vous recevez 99,81 €.*Vous vendez.*100,00 €.*Prélèvements sociaux − 0,19 €/);
   await expectReadable(page);
+  await page.setViewportSize({ width: 1280, height: 600 });
+  await expect(page.getByRole('checkbox'), 'stands beside the first figure').toBeInViewport({ ratio: 1 });
+  await page.setViewportSize({ width: 390, height: 844 });
   const [simulee] = await sent(demo, /rachats\/simule$/);
   expect(simulee).toMatchObject({ type: 'PARTIEL', avoirs: 'DISPO' });
   expect(lines(simulee)).toEqual([['101', 'DISPO', 100, 4.1122]]);
@@ -229,7 +232,10 @@ test('an early release takes what was locked first, from each fund of a piloted 
   await page.getByRole('radio', { name: 'Tout' }).check();
   await page.getByRole('main').locator('summary').first().click();
   await expect(page.getByText('Gestion pilotée Équilibré')).toBeVisible();
+  await page.setViewportSize({ width: 390, height: 560 });
   await page.getByRole('radio', { name: 'Une partie' }).check();
+  const seulement = page.getByRole('checkbox', { name: /^Retirer seulement ce que cet événement débloque/ });
+  await expect(seulement, 'comes before the amounts').toBeInViewport({ ratio: 1 });
   await page.getByRole('textbox', { name: /PER collectif/ }).fill('1000');
   await goOn(page);
   await expect(page.getByText('965,60').first()).toBeVisible();
@@ -240,7 +246,7 @@ test('an early release takes what was locked first, from each fund of a piloted 
   ]);
   // Without what is available, at most what the event frees.
   await page.goto('/#/rachat/saisie-detail?code=PER&edition=1');
-  await page.getByRole('checkbox', { name: /^Retirer seulement ce que cet événement débloque/ }).check();
+  await seulement.check();
   await page.getByRole('textbox').fill('2000');
   await expect(page.getByRole('textbox')).toHaveValue('1\u202f300,00');
   await goOn(page);
