@@ -1364,7 +1364,9 @@ it('an event is not spent for money that is available anyway, and the way to tha
   await goOn(page);
   await expect(page).toHaveURL(/recap$/);
   await expect.poll(() => read(page)).toContain(sansBesoin('1 200,00'));
-  await expect.poll(() => read(page)).toContain('Sur cet argent, 900,00 € sont débloqués par cet événement.');
+  await expect
+    .poll(() => read(page))
+    .toContain('900,00 € sont débloqués par cet événement : Mariage ou Pacs. Date donnée : ');
   await expectReadable(page);
 
   // What its funds can't give without the event comes from the others. The same is offered beside the amounts.
@@ -1420,11 +1422,13 @@ test('two employers make two requests for the same event: each has its papers, a
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
-  // Available money does not wait for the documents of the event.
+  // Each employer's savings make two payments: of what was available, which does not wait for the documents of the event, and
+  // of what it unlocks.
   await expect
     .poll(() => read(page))
-    .toMatch(/au plus tard 99\d,\d\d € En général, une à deux semaines après vos justificatifs 3 9\d\d,\d\d €/);
-  // Each employer's savings make two payments: of what was available, and of what the event unlocks.
+    .toMatch(
+      /(au plus tard 49\d,\d\d € .*){2}(En général, une à deux semaines après vos justificatifs 1 9\d\d,\d\d € ){2}/,
+    );
   await expect(page.locator('app-effet-ordre li').filter({ hasText: /Sur votre compte/ })).toHaveCount(4);
   await expectReadable(page);
   await send(page);
@@ -1432,7 +1436,7 @@ test('two employers make two requests for the same event: each has its papers, a
   await expect(page).toHaveURL(/synthese$/);
   await expect
     .poll(() => read(page))
-    .toMatch(/au plus tard 99\d,\d\d € En général, une à deux semaines après vos justificatifs/);
+    .toMatch(/au plus tard 49\d,\d\d € En général, une à deux semaines après vos justificatifs/);
   await expectReadable(page);
   const papiers = page.getByRole('link', { name: /Envoyer un justificatif/ });
   await expect(papiers).toHaveText([/Ateliers du Lac/, /Fonderie Morel/]);

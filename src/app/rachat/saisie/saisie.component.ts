@@ -208,11 +208,7 @@ export class RachatSaisieComponent {
   }
   private getGroupe(plan: PlanRachat) {
     const poche = `rachat#ui.page.rachat.saisie_detail.poche.${getPoche(plan)}`;
-    return [
-      plan.libelleDispositifMetier,
-      this.provider.eligibles.isMultiEntreprise() && plan.libelleEntreprise,
-      plan.flagDeployePacte && plan.naturePoche && this.translate.transform(poche),
-    ]
+    return [plan.nom, plan.flagDeployePacte && plan.naturePoche && this.translate.transform(poche)]
       .filter(Boolean)
       .join(' · ');
   }
