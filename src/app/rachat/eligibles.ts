@@ -51,5 +51,5 @@ export class Eligibles {
   readonly max = computed(() => getSomme(this.cartes().map(({ max }) => max)));
   /** Of all that, what only the event frees. */
   readonly debloque = computed(() => (this.avoirs() === 'INDISPO' ? getDebloque(this.plans()) : 0));
-  readonly isMultiEntreprise = computed(() => new Set(this.cartes().map(({ entreprise }) => entreprise)).size > 1);
+  readonly isMultiEntreprise = computed(() => new Set(this.plans().map(({ idEnt }) => idEnt)).size > 1);
 }

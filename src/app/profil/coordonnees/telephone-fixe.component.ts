@@ -28,9 +28,9 @@ const LETTRES = 'profil#ui.page.profil.mes_coordonnees.label_tel_lettres';
             inputmode="numeric"
             autocomplete="tel"
             aria-describedby="phone-erreur"
+            [attr.aria-invalid]="erreur() === faux"
             [value]="tel()"
-            (focus)="erreur.set('')"
-            (input)="tel.set($any($event.target).value)"
+            (input)="tel.set($any($event.target).value); erreur.set('')"
           />
           @if (erreur(); as cle) {
             <span id="phone-erreur" class="petit erreur" role="alert"><trad [key]="cle" /></span>
@@ -57,6 +57,7 @@ export class TelephoneFixeComponent {
   private readonly dialog = inject<MatDialogRef<TelephoneFixeComponent, boolean>>(MatDialogRef);
   protected readonly type = inject<TelephoneFixe>(MAT_DIALOG_DATA);
 
+  protected readonly faux = FAUX;
   protected readonly tel = signal('');
   protected readonly pending = signal(false);
   /** As a translation key. */
