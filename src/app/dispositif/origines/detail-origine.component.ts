@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { CarrouselComponent } from '@app/shared/page/carrousel/carrousel.component';
 import { TradComponent } from '@app/shared/texte';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { SupportListComponent } from '../support-list/support-list.component';
@@ -15,6 +16,7 @@ import { DispositifsProvider } from '../dispositif.provider';
   selector: 'app-detail-origine',
   imports: [
     CarrouselComponent,
+    InconnusComponent,
     OrigineComponent,
     QuestionsFrequentesComponent,
     SubnavComponent,

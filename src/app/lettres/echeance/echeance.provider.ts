@@ -279,6 +279,8 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     const rembourse = this.rembourse() ? montants.lignes.at(-1)! : 0;
     const effet = this.getEffet(placements, rembourse, montants.garde);
     const places = placements.map(({ destination, montant = 0 }) => [destination.cle, montant]);
+    const bloques = placements.filter(({ destination }) => isBloque(destination.blocage));
+    const isTout = bloques.length === placements.length && !rembourse && !montants.garde;
     return {
       montant: this.montant(),
       effet: {
@@ -298,7 +300,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       consentements: [
         ...(placements.length ? [] : ['amed#amed.accord.choix']),
         ...(rembourse ? ['amed#amed.accord.paiement'] : []),
-        ...(placements.some(({ destination }) => isBloque(destination.blocage)) ? ['amed#amed.accord.blocage'] : []),
+        ...(bloques.length ? [`amed#amed.accord.blocage${isTout ? '_tout' : ''}`] : []),
         ...(this.reponse.isRetraiteCollective() ? [DECLARATION_US] : []),
       ],
     };
