@@ -8,7 +8,7 @@ import { finalize, forkJoin } from 'rxjs';
 import { AlerteComponent } from '../messages/alerte.component';
 import { TradComponent } from '../texte';
 
-interface AvertissementFonds {
+export interface AvertissementFonds {
   /** A text of the application, or a message of the account keeper. */
   texte: { key: string; interpolation: Interpolation } | { title: string; body: string };
   /** The record that the saver has read it. */
