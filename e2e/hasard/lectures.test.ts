@@ -7,12 +7,15 @@ import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { expect, test } from 'vitest';
 import { Tirage } from '../../demo-backend/savers/tirage.ts';
+import { type Message } from '../../demo-backend/messages.ts';
 import { completerFenetre } from '../jsdom/fenetre.ts';
-import { lireStyles, lireVu, serrer } from '../jsdom/style.ts';
+import { serrer } from '../jsdom/style.ts';
 import { Application } from './application.ts';
 import { comparer, DESSUS, type Faute, getChange, isFondee, type Marche } from './lectures.ts';
-import { lireAccueil } from './pages.ts';
+import { getDevant, presser } from './gestes.ts';
+import { lireAccueil, repondreA } from './pages.ts';
 import { avancer, getDeparts } from './parcours.ts';
+import { type FauteTard, type Geste, GESTES, Interruption, Retards } from './retards.ts';
 
 const GRAINE = Number(process.env.GRAINE ?? 1);
 const NOMBRE = Number(process.env.NOMBRE ?? 15);
@@ -65,11 +68,6 @@ function casser(lecture = '') {
   serveur.demo.faults = lecture ? [{ path, method, status: 500 }] : [];
 }
 
-function lire({ dits }: Application): string[] {
-  lireStyles();
-  return [...lireVu(document.body).split('\n'), ...dits.splice(0)];
-}
-
 /** What was answered in flows: the first steps after a login are none. */
 const lireReponses = () =>
   Object.entries(TestBed.inject(Store).selectSnapshot(FluxState.tous)).flatMap(([nom, flux]) =>
@@ -83,7 +81,7 @@ async function marcher(graine: number, depart: string, pages = PAGES, panne?: st
   const application = await Application.ouvrir(serveur, LOGIN, true);
   const vues: Marche['vues'] = new Map();
   let apres = '';
-  const voir = (quand = '', lues = lire(application), adresse = application.adresse) => {
+  const voir = (quand = '', lues = application.lire(), adresse = application.adresse) => {
     const page = (adresse + apres + quand).replace(REFERENCE, '#');
     const propres = lues.map((ligne) => serrer(ligne).replace(REFERENCE, '#')).filter(Boolean);
     const lignes = new Set([...(vues.get(page)?.lignes ?? []), ...propres]);
@@ -174,6 +172,49 @@ async function essayer(graine: number, depart: string, pages?: number): Promise<
   return fautes.filter(({ lignes }) => lignes.length);
 }
 
+const PAS = Number(process.env.PAS ?? 20);
+
+/** The saver touches what there is by chance, and does not wait for the answers. */
+async function tarder(graine: number, depart: string, geste: Geste): Promise<FauteTard[]> {
+  accueillir(graine);
+  casser();
+  const getCode = () => [...serveur.demo.memory<Message>('messages').values()].at(-1)?.code;
+  const r = tirerPage(graine, depart);
+  const retards = new Retards(geste, r, getCode);
+  const application = await Application.ouvrir(serveur, LOGIN, true, retards);
+  const chemin: string[] = [];
+  const repondues = new Set<string>();
+  await application.aller(depart);
+  for (let pas = 0; pas < PAS; pas++) {
+    const { adresse } = application;
+    if (adresse === '/dashboard' && depart !== adresse) break;
+    if (chemin.at(-1) !== adresse) chemin.push(adresse);
+    const page = await application.page();
+    try {
+      if (repondreA(page) && !repondues.has(adresse) && !r.parfois(30)) {
+        retards.isRepondeur = true;
+        if (await avancer(application, tirerPage(graine, adresse), rien)) repondues.add(adresse);
+      } else {
+        retards.isRepondeur = false;
+        await application.suivre(() => retards.remplir());
+        let nom;
+        await application.suivre(() => (nom = presser(getDevant(), r)));
+        chemin.push(`"${nom}"`);
+        if (!nom) break;
+      }
+    } catch (raison) {
+      if (!(raison instanceof Interruption)) {
+        chemin.push(`${raison}`);
+        break;
+      }
+      chemin.push('!');
+      await application.aller(adresse);
+    }
+  }
+  if (process.env.DIRE) process.stderr.write(`${graine} ${geste} ${chemin.join(' -> ')}\n`);
+  return retards.fautes;
+}
+
 /** Where the saver goes from the home: to an order, and to one of the pages that it links to. */
 async function getChemins(graine: number) {
   const { saver, r } = accueillir(graine);
@@ -209,4 +250,19 @@ test(`${NOMBRE} savers by chance miss one read, from GRAINE=${GRAINE}`, { timeou
   }
   const toutes = [...causes.values()].sort((a, b) => b.fois - a.fois);
   expect(toutes.map(({ fois, quoi }) => `${fois} x ${quoi}`).join('\n\n')).toBe('');
+});
+
+test(`${NOMBRE} savers by chance have late answers, from GRAINE=${GRAINE}`, { timeout: PATIENCE }, async () => {
+  for (let graine = GRAINE; graine < GRAINE + NOMBRE; graine++) {
+    const chemins = await getChemins(graine);
+    for (const { depart } of chemins) {
+      const t = performance.now();
+      for (const geste of GESTES)
+        for (const { appel, page, lignes } of await tarder(graine, depart, geste)) {
+          const quoi = [`GRAINE=${graine} DEPART='${depart}' TARD='${appel}' ${geste}`, page, ...lignes].join('\n');
+          process.stderr.write(`${quoi}\n\n`);
+        }
+      process.stderr.write(`${performance.now() - t} ms\n`);
+    }
+  }
 });

@@ -9,7 +9,7 @@ import { jour } from '../../demo-backend/jours.ts';
 import type { createServer } from '../../demo-backend/server.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
 import type { Tirage } from '../../demo-backend/savers/tirage.ts';
-import { Application } from './application.ts';
+import { Application, type Page } from './application.ts';
 import { getCibles } from '../../demo-backend/pilotage.ts';
 import { isPilote } from '../../demo-backend/portefeuille.ts';
 import { compterRetraits } from './avenir.ts';
@@ -30,13 +30,6 @@ const isAilleurs = (raison: string) =>
 const CENTS = 0.1;
 
 const LETTRES: Record<string, string> = { INT: 'prime', RSP: 'prime', VVENT: 'transfert-cet', ECHLEG: 'amed' };
-
-/** How most pages hold back, and lead on. */
-interface Page {
-  raison?: () => string;
-  next?: () => unknown;
-  suivant?: () => unknown;
-}
 
 /** Where orders begin that the home does not offer by itself. */
 export function getDeparts({ operations = [], plans, projetsDivep }: Saver, r: Tirage): string[] {
@@ -129,7 +122,7 @@ export async function avancer(
   if (!repondre) throw new Error(`Nobody knows how to answer ${page.constructor.name} at ${adresse}`);
   let raison = '';
   for (let essai = 0; essai < ESSAIS; essai++) {
-    const reponse = await application.suivre(repondre(page, r, application.inject, offrir));
+    const reponse = await application.suivre(() => repondre(page, r, application.inject, offrir));
     if (typeof reponse === 'object') return reponse;
     await application.calme();
     if (application.adresse !== adresse) return '';
@@ -137,7 +130,7 @@ export async function avancer(
     raison = reponse || page.raison?.() || '';
     if (isAilleurs(raison)) return raison;
     if (raison) continue;
-    await application.suivre(page.next?.() ?? page.suivant?.());
+    await application.continuer(page);
     await application.calme();
     if (application.adresse !== adresse) return '';
   }
