@@ -1030,10 +1030,7 @@ it('regularly into a contract that sets the day itself: no price is told, and ho
   await expect.poll(() => read(page)).not.toMatch(/à tout moment|au prix du \d|après ce prix/);
 });
 
-it('an amount that can not be read holds the payment, and one changed in the meantime counts', async ({
-  page,
-  demo,
-}) => {
+it('an amount that can not be read holds the payment, and none changes while it is checked', async ({ page, demo }) => {
   await logInTo(page, '/versement', LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
@@ -1051,11 +1048,11 @@ it('an amount that can not be read holds the payment, and one changed in the mea
   await contrat.focus();
   await expect(page.getByRole('alert')).toContainText('Ce montant est illisible');
   await page.getByLabel(/^PER collectif/).fill('');
-  await demo.fault({ path: 'initVersement', delay: 8000, once: true });
-  await suivant.click();
   await contrat.fill('200');
   await expect(page.getByText('196,00 € seront placés')).toBeVisible();
-  await goOn(page);
+  await demo.fault({ path: 'initVersement', delay: 2000, once: true });
+  await suivant.click();
+  await expect(contrat).toBeDisabled();
   await page.getByRole('radio', { name: 'Par chèque' }).check();
   await goOn(page);
   await expect(page.locator('main')).toContainText('196,00');

@@ -244,7 +244,7 @@ page(VersementAccueilComponent, (p, r) => {
 page(VersementFrequenceComponent, (p, r) => {
   p['idEntreprise'].set(r.un(p['employeurs']).idEntreprise);
   p['periodicite'].set(r.un(p['periodicites']));
-  p['choisir'](choisir(p['choix'](), r));
+  p['cle'].set(choisir(p['choix'](), r));
 });
 page(VersementMontantsComponent, (p, r) => {
   // The page before asks how often.
@@ -268,7 +268,7 @@ page(VersementSupportsComponent, (p, r) => {
   return getRaisonRepartition(montant, p['repartition'](), lignes);
 });
 page(VersementReglementComponent, (p, r) => {
-  p['choisir'](choisir(p['choix'](), r));
+  p['cle'].set(choisir(p['choix'](), r));
   if (p['jours']().length) p['choisirJour'](r.un(p['jours']()));
 });
 page(VersementRecapComponent, (p) => ({
@@ -469,7 +469,7 @@ page(ArbitrageAccueilComponent, (p, r) => {
   if (empechement === 'rien') return RIEN;
   if (empechement) throw new Ferme(empechement);
   if (p['choix']().every((choix: Choix) => choix.blockProfilKey?.endsWith('en_cours'))) return RIEN;
-  p['choisir'](choisir(p['choix'](), r));
+  p['cle'].set(choisir(p['choix'](), r));
   return '';
 });
 page(ArbitrageSourceComponent, async (p, r, _, offrir) => {

@@ -216,8 +216,11 @@ export class ArbitrageProvider {
   }
 
   /** True when nothing stands against the fund, or the saver has accepted it in this switch. */
-  async accepter(fonds: Pick<FondsArbitrable, 'idFonds' | 'libelleFonds'> & Partial<FondsArbitrable>) {
-    return this.avertissements.accepter(fonds, PLACES.fonds, this.flux);
+  async accepter(
+    fonds: Pick<FondsArbitrable, 'idFonds' | 'libelleFonds'> & Partial<FondsArbitrable>,
+    isChoisi?: () => boolean,
+  ) {
+    return this.avertissements.accepter(fonds, PLACES.fonds, this.flux, isChoisi);
   }
 
   // The way

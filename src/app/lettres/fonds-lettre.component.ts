@@ -1,5 +1,6 @@
-import { Component, computed, effect, inject, input, linkedSignal, signal, untracked } from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, untracked } from '@angular/core';
 import { Router } from '@angular/router';
+import { Presence } from '@app/core/app/presence.service';
 import { getRisque, isGarantiePerdue, type Texte } from '@app/core/flux';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
@@ -117,6 +118,7 @@ interface Depart {
   `,
 })
 export class FondsLettreComponent {
+  private readonly presence = inject(Presence);
   protected readonly provider = inject(LettreProvider);
   protected readonly reponse = this.provider.reponse;
   protected readonly parcours = this.provider.parcours;
@@ -210,8 +212,9 @@ export class FondsLettreComponent {
   private readonly tenus = computed(() => (this.provider.tenu ? [this.provider.tenu()] : []));
   protected readonly risque = computed(() => getRisques(this.choisis(), getRisque(this.tenus())));
   protected readonly isGarantiePerdue = computed(() => isGarantiePerdue(this.tenus(), this.choisis()));
-  protected readonly pending = signal(false);
-  protected readonly failed = signal(false);
+  /** Both are those of the plan that is open. */
+  protected readonly pending = linkedSignal({ source: this.presence.page, computation: () => false });
+  protected readonly failed = linkedSignal({ source: this.presence.page, computation: () => false });
 
   constructor() {
     const router = inject(Router);
@@ -234,7 +237,8 @@ export class FondsLettreComponent {
     this.pending.set(true);
     this.failed.set(false);
     try {
-      await this.provider.avantSuite?.(ouverte, this.reponse.getFonds(ouverte, repartition));
+      const fonds = this.reponse.getFonds(ouverte, repartition);
+      await this.presence.attendre(Promise.resolve(this.provider.avantSuite?.(ouverte, fonds)));
       this.reponse.repondreFonds(ouverte, repartition);
       await this.parcours.avancer();
     } catch {

@@ -2,6 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
+import { Presence } from '@app/core/app/presence.service';
 import { CONDUIT } from '@app/core/envoi';
 import { Chemin, Flux, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
@@ -15,7 +16,7 @@ import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { EffetProgrammesService } from '@app/shared/operation/effet-programmes.service';
 import { Store } from '@ngxs/store';
-import { firstValueFrom, forkJoin, map, NEVER, type Observable, of, switchMap, tap } from 'rxjs';
+import { forkJoin, map, NEVER, type Observable, of, switchMap, tap } from 'rxjs';
 import { getLignesAvoirs, reprendre } from './avoirs';
 import { DemandeContrat } from './contrat/demande-contrat';
 import { Deblocages } from './deblocages';
@@ -48,6 +49,7 @@ export class RachatProvider {
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
   private readonly reguliers = inject(EffetProgrammesService);
+  private readonly presence = inject(Presence);
 
   readonly flux = new Flux<ReponsesRachat, RachatSigne>('rachat', {
     depart: true,
@@ -155,7 +157,7 @@ export class RachatProvider {
 
   private async commencer(depart: DepartRachat, getPage: () => string): Promise<boolean> {
     this.isPayeParEmployeur.set(false);
-    if (!(await this.attendre(this.loadDepart(depart)))) return true;
+    await this.presence.attendre(this.loadDepart(depart));
     if (depart.parcours !== 'CONTRAT' && !this.eligibles.getPlans(depart).length) return false;
     this.flux.repondre({ depart, ...this.getPreuves(depart) });
     await this.router.navigateByUrl(getPage());
@@ -168,13 +170,6 @@ export class RachatProvider {
     const isMeme =
       avant?.parcours === 'TOTAL' && depart.parcours === 'TOTAL' && avant.idSousMotif === depart.idSousMotif;
     return isMeme && !this.flux.isEnvoye() ? { documents, reglement } : {};
-  }
-
-  /** True once it is answered, unless the saver has left the page meanwhile. */
-  private async attendre(appel$: Observable<unknown>): Promise<boolean> {
-    const { url } = this.router;
-    const isAnswered = await firstValueFrom(appel$.pipe(map(() => true)), { defaultValue: false });
-    return isAnswered && this.router.url === url;
   }
 
   /** What other orders keep out of this withdrawal. */
@@ -221,7 +216,7 @@ export class RachatProvider {
   /** An employer that pays all of it asks for no account. */
   async retirer(retrait: Parameters<RachatProvider['garder']>[0]) {
     this.garder(retrait);
-    return this.attendre(this.chercherPayeur());
+    await this.presence.attendre(this.chercherPayeur());
   }
 
   /** New papers keep the choice of the account; the notary's bank details lay among the old ones. */

@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { getCompte } from '@app/core/individu/comptes';
-import { Router } from '@angular/router';
 import { NavigationService } from '@app/core/app/navigation.service';
+import { Presence } from '@app/core/app/presence.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { type Chercher, Envois, getEchec } from '@app/core/envoi';
@@ -61,7 +61,7 @@ interface PaiementVerification {
 /** The way to the partner that works out the saver's retirement. */
 @Injectable()
 export class SimulateurProvider {
-  private readonly router = inject(Router);
+  private readonly presence = inject(Presence);
   private readonly store = inject(Store);
   private readonly individuProvider = inject(IndividuProvider);
   private readonly envois = inject(Envois);
@@ -146,21 +146,19 @@ export class SimulateurProvider {
     return this.suivre(() => this.navigation.navigateExternalLater(adresse$));
   }
 
-  /** Runs one thing at a time, and answers whether it succeeded while the page was open: who has left is not moved. */
+  /** Runs one thing at a time, and answers whether it succeeded. */
   async suivre(run: () => Observable<unknown>): Promise<boolean> {
     if (this.pending()) return false;
     this.pending.set(true);
     this.failed.set(false);
-    const { url } = this.router;
-    try {
-      await firstValueFrom(run());
-      return this.router.url === url;
-    } catch {
-      this.failed.set(true);
-      return false;
-    } finally {
-      this.pending.set(false);
-    }
+    const fin = firstValueFrom(run()).then(
+      () => true,
+      () => {
+        this.failed.set(true);
+        return false;
+      },
+    );
+    return this.presence.attendre(fin.finally(() => this.pending.set(false)));
   }
 
   /** Begins an analysis that the employer pays, without another question. */

@@ -1,7 +1,7 @@
-import { Component, computed, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { SansChangementComponent } from '../sans-changement.component';
 import { type NavigationBehaviorOptions, Router } from '@angular/router';
+import { Presence } from '@app/core/app/presence.service';
 import { FluxArbitragePer, getEmpechementCompartiment } from '@app/core/arbitrage-per';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
@@ -12,7 +12,7 @@ import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { TradComponent } from '@app/shared/texte';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
-import { finalize, type Subscription } from 'rxjs';
+import { finalize } from 'rxjs';
 import { ArbitrageProvider } from '../arbitrage.provider';
 
 /** The first step: from which plan, or inside which retirement contract? */
@@ -33,7 +33,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
 })
 export class ArbitrageAccueilComponent {
   private readonly router = inject(Router);
-  private readonly destroyRef = inject(DestroyRef);
+  private readonly presence = inject(Presence);
   private readonly fluxPer = inject(FluxArbitragePer);
   protected readonly provider = inject(ArbitrageProvider);
   protected readonly tag = { name: 'choix_dispositifs_depart', chapter1: 'modifier_mes_placements', level2: 2 };
@@ -100,22 +100,15 @@ export class ArbitrageAccueilComponent {
   protected readonly isPassee = signal(false);
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
-  /** The funds of the plan that was chosen. */
-  private attendus?: Subscription;
 
   constructor() {
     this.fluxPer.ouvrir();
     apresOrdre(this.provider.actualiser);
     if (this.provider.isDepartConnu()) {
-      this.choisir(this.choix()[0].valeur);
+      this.cle.set(this.choix()[0].valeur);
       this.isPassee.set(true);
       this.partir({ replaceUrl: true });
     }
-  }
-
-  protected choisir(cle = '') {
-    this.attendus?.unsubscribe();
-    this.cle.set(cle);
   }
 
   protected next() {
@@ -133,23 +126,19 @@ export class ArbitrageAccueilComponent {
     this.partir();
   }
 
-  private partir(extras?: NavigationBehaviorOptions) {
+  private async partir(extras?: NavigationBehaviorOptions) {
     const depart = this.provider.departs().find(({ cle }) => cle === this.cle())!;
     this.pending.set(true);
     this.failed.set(false);
-    this.attendus = this.provider
-      .loadAvoirs(depart)
-      .pipe(
-        takeUntilDestroyed(this.destroyRef),
-        finalize(() => this.pending.set(false)),
-      )
-      .subscribe({
-        next: () => {
-          this.provider.flux.repondre({ depart: depart.cle });
-          this.router.navigateByUrl('/arbitrage/choix-source', extras);
-        },
-        error: () => this.failed.set(true),
-      });
+    try {
+      await this.presence.attendre(this.provider.loadAvoirs(depart));
+      this.provider.flux.repondre({ depart: depart.cle });
+      await this.router.navigateByUrl('/arbitrage/choix-source', extras);
+    } catch {
+      this.failed.set(true);
+    } finally {
+      this.pending.set(false);
+    }
   }
 
   protected reload() {

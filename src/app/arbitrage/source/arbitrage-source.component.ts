@@ -154,7 +154,7 @@ export class ArbitrageSourceComponent {
   private async accepter(ligne: LigneSource): Promise<boolean> {
     this.demandee.set(ligne);
     try {
-      return !ligne.idFonds || (await this.provider.accepter(ligne.fonds[0]));
+      return !ligne.idFonds || (await this.provider.accepter(ligne.fonds[0], () => this.ligne() === ligne));
     } finally {
       if (this.demandee() === ligne) this.demandee.set(undefined);
     }

@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, DestroyRef, inject, signal, type TemplateRef, viewChild } from '@angular/core';
+import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
+import { Presence } from '@app/core/app/presence.service';
 import { Envois } from '@app/core/envoi';
 import { type ForgottenPasswordSent } from '@app/core/security';
 import { lireIdentifiant } from '@app/core/utils/chiffres';
@@ -22,7 +23,7 @@ export class ConnexionPasswordRecoveryComponent {
   private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   private readonly envois = inject(Envois);
-  private readonly destroyRef = inject(DestroyRef);
+  private readonly presence = inject(Presence);
 
   protected readonly navInformation = {
     text: { key: 'connexion#connexion.recuperer-mdp-titre' },
@@ -61,7 +62,7 @@ export class ConnexionPasswordRecoveryComponent {
     this.pending.set(true);
     this.failed.set(false);
     try {
-      this.sentTo.set(await this.provider.resetForgottenPwd(this.id()));
+      this.sentTo.set(await this.presence.attendre(this.provider.resetForgottenPwd(this.id())));
       this.demanderCourrier();
     } catch {
       this.failed.set(true);
@@ -79,7 +80,7 @@ export class ConnexionPasswordRecoveryComponent {
     event.preventDefault();
     if (!this.isPostcode() || this.pending()) return;
     await this.attempt(async () => {
-      this.token = await this.provider.getForgottenPwd(this.id(), this.codePostal());
+      this.token = await this.presence.attendre(this.provider.getForgottenPwd(this.id(), this.codePostal()));
       this.dialogs.open(this.confirmation());
     });
   }
@@ -97,10 +98,8 @@ export class ConnexionPasswordRecoveryComponent {
       await this.dialogs.closeAll();
       // Without an answer the letter may be on its way: a second one would make its password useless.
       this.isInconnu.set(issue.etat === 'inconnu');
-      this.dialogs.open(this.success()).then(() => {
-        // The dialog may have closed because the saver went to another page.
-        if (!this.destroyRef.destroyed) this.cancel();
-      });
+      // The dialog may close because the saver goes to another page.
+      this.presence.attendre(this.dialogs.open(this.success())).then(() => this.cancel());
       if (issue.etat === 'accepte') this.tag('validation_envoi_courrier');
     });
   }

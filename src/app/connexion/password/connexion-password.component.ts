@@ -1,6 +1,16 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { type HttpErrorResponse } from '@angular/common/http';
-import { Component, computed, DestroyRef, effect, inject, signal, type TemplateRef, viewChild } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  effect,
+  inject,
+  Injector,
+  signal,
+  type TemplateRef,
+  viewChild,
+} from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
 import { RouterLink } from '@angular/router';
 import { type Authentication, type VirtualKeyboard } from '@app/core/security';
@@ -11,6 +21,7 @@ import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { VirtualKeyboardComponent } from '@app/shared/identite/virtual-keyboard/virtual-keyboard.component';
 import { isCloneurLogin } from '@vek/common';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
+import { Presence } from '@app/core/app/presence.service';
 import { TagProvider } from '@app/core/atinternet';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ConnexionProvider } from '../connexion.provider';
@@ -40,7 +51,8 @@ export class ConnexionPasswordComponent {
   private readonly app = inject(AppProvider);
   private readonly visites = inject(TagProvider);
   private readonly dialogs = inject(Dialogs);
-  private readonly destroyRef = inject(DestroyRef);
+  private readonly injector = inject(Injector);
+  private readonly presence = inject(Presence);
   /** The drawing on which the password was typed. */
   private typedOn?: string;
   /** The password was given, and waits for its answer, for a code, or for the name of a saver. */
@@ -133,9 +145,9 @@ export class ConnexionPasswordComponent {
     this.essais.set(undefined);
     let echecs: number | undefined;
     try {
-      echecs = await this.provider.authenticateFails(this.login());
+      echecs = await this.presence.attendre(this.provider.authenticateFails(this.login()));
       if (echecs !== undefined && echecs >= ATTEMPTS) return this.refuse('blocked');
-      const authentication = await this.provider.authenticate(
+      const authentication = this.provider.authenticate(
         {
           username: this.login(),
           password: this.password().trim(),
@@ -144,11 +156,9 @@ export class ConnexionPasswordComponent {
         },
         lireIdentifiant(this.loginClone()) || undefined,
       );
-      if (!this.destroyRef.destroyed) await this.land(authentication);
+      await this.land(await this.presence.attendre(authentication));
     } catch (failure) {
-      if (!this.destroyRef.destroyed) {
-        this.onFailure(failure as HttpErrorResponse, echecs === undefined ? undefined : ATTEMPTS - echecs - 1);
-      }
+      this.onFailure(failure as HttpErrorResponse, echecs === undefined ? undefined : ATTEMPTS - echecs - 1);
     } finally {
       this.isConnecting.set(false);
       this.app.setLoading(false);
@@ -189,7 +199,7 @@ export class ConnexionPasswordComponent {
     this.abandonner();
     this.connexionError.set(reason);
     if (reason === 'blocked' || reason === 'refused') this.dialogs.open(this.errorModal(), { restoreFocus: CLAVIER });
-    else document.querySelector<HTMLElement>(CLAVIER)?.focus();
+    else afterNextRender(() => document.querySelector<HTMLElement>(CLAVIER)?.focus(), { injector: this.injector });
   }
 
   /** Closes the dialogs, and the request for a code. */

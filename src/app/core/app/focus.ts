@@ -26,12 +26,17 @@ export function reprendreFocus(perdu = dernier) {
   repere?.focus({ preventScroll: true });
 }
 
+/** The focus is nowhere. What a dialog holds for the saver who typed there is no other place. */
+const isPerdu = (champ: HTMLElement) =>
+  document.activeElement === document.body ||
+  (!(champ instanceof HTMLButtonElement) && !!document.activeElement?.matches('mat-dialog-container'));
+
 /**
- * A browser takes the focus from a button that rests while its answer is on the way. The button has it again afterwards,
- * unless the saver has gone on elsewhere.
+ * A browser takes the focus from a button or a field that rests while its answer is on the way. It has the focus again
+ * afterwards, unless the saver has gone on elsewhere.
  */
 export function rendreFocus() {
-  const auRepos = new Set<HTMLButtonElement>();
+  const auRepos = new Set<HTMLElement>();
   const noter = (event: Event, element: HTMLElement) => {
     dernier = element;
     const autour = event.composedPath();
@@ -51,12 +56,12 @@ export function rendreFocus() {
       // Who removed it may lead on elsewhere.
       setTimeout(reprendreFocus);
     }
-    // A button may rest with all that stands around it.
-    if (dernier instanceof HTMLButtonElement && dernier.matches(':disabled')) auRepos.add(dernier);
-    for (const bouton of auRepos) {
-      if (bouton.isConnected && bouton.matches(':disabled')) continue;
-      auRepos.delete(bouton);
-      if (document.activeElement === document.body) bouton.focus({ preventScroll: true });
+    // It may rest with all that stands around it.
+    if (dernier?.matches(':disabled')) auRepos.add(dernier);
+    for (const champ of auRepos) {
+      if (champ.isConnected && champ.matches(':disabled')) continue;
+      auRepos.delete(champ);
+      if (isPerdu(champ)) champ.focus({ preventScroll: true });
     }
   }).observe(document.body, { subtree: true, childList: true, attributeFilter: ['disabled'] });
 }

@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { catchError, map, type Observable, of } from 'rxjs';
-import { API_CONFIG } from '@vek/calls';
+import { API_CONFIG, runsOn } from '@vek/calls';
 
 interface Encours {
   aggregates?: { data?: { value: number }[] }[];
@@ -27,8 +27,9 @@ export class IndividuWesaveService {
     );
   }
 
+  /** The window that waits for it stays open when its page is left. */
   getSsoToken() {
-    return this.http.get<{ token: string }>(`${this.api.url}/api/individu/wesave/token`);
+    return this.http.get<{ token: string }>(`${this.api.url}/api/individu/wesave/token`, { context: runsOn() });
   }
 
   getConsentementWesave() {

@@ -9,6 +9,7 @@ import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { IndividuWesaveService } from './individu-wesave.service';
 import { WesaveService } from './wesave.service';
 import { AppProvider } from '@app/core/app/app.provider';
+import { Presence } from '@app/core/app/presence.service';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** The saver's consent to share data with the account-aggregation partner. */
@@ -43,6 +44,7 @@ export class WesaveConsentementComponent {
   private readonly individu = inject(IndividuProvider);
   private readonly partenaire = inject(WesaveService);
   private readonly envois = inject(Envois);
+  private readonly presence = inject(Presence);
   protected readonly navInformation = { text: { key: 'dashboard#dashboard.wesave.title' }, backLink: '/dashboard' };
   protected readonly consent = signal(false);
   protected readonly pending = signal(false);
@@ -57,11 +59,12 @@ export class WesaveConsentementComponent {
     this.pending.set(true);
     this.failed.set(false);
     let isEnregistre = false;
-    await this.partenaire.gotoWesave(async () => {
+    const ouverture = this.partenaire.gotoWesave(async () => {
       const issue = await this.envois.envoyer(this.individu.updateConsentements({ ...consentement, statut: true }));
       if (issue) this.failed.set(issue.etat !== 'accepte');
       return (isEnregistre = issue?.etat === 'accepte');
     });
+    await this.presence.attendre(ouverture);
     this.pending.set(false);
     // Where the partner's site did not open, the home has a button that opens it.
     if (isEnregistre) this.app.navigate(['/dashboard']);

@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { Presence } from '@app/core/app/presence.service';
 import { attendPapiers } from '@app/core/demandes/demandes.model';
 import {
   type Demande,
@@ -56,6 +57,7 @@ export class JustificatifsProvider {
   private readonly operations = inject(OperationService);
   private readonly coordonnees = inject(CoordonneesService);
   private readonly envois = inject(Envois);
+  private readonly presence = inject(Presence);
   private readonly template = inject(TemplateService);
 
   /** The id of the request. */
@@ -254,10 +256,14 @@ export class JustificatifsProvider {
     this.pending.set(true);
     this.suite.set('');
     this.raison.set('');
+    const page = this.presence.page();
+    const lieu = this.getLieu();
     try {
-      await seul(`papiers/${this.reference()}`, () => this.joindreSeul(papiers));
+      await seul(`papiers/${this.reference()}`, () => this.joindreSeul(papiers, page));
     } catch {
-      this.suite.set(getEchec());
+      // Nothing is sent from the next page.
+      if (await this.presence.isQuittee(page)) await this.envois.quitter(lieu);
+      else this.suite.set(getEchec());
     } finally {
       this.pending.set(false);
     }
@@ -279,7 +285,9 @@ export class JustificatifsProvider {
       })?.id;
   }
 
-  private async joindreSeul(papiers: () => Observable<string | undefined>) {
+  private readonly getLieu = () => `/upload?reference=${encodeURIComponent(this.reference())}`;
+
+  private async joindreSeul(papiers: () => Observable<string | undefined>, page: number) {
     const idDs = this.reference();
     const idOi = this.activites().at(0)?.activite.rachat?.idOi;
     const hasAnciennes = !!idOi && this.isAttestationOfferte() && this.isActivation();
@@ -290,6 +298,7 @@ export class JustificatifsProvider {
     const demande = this.demande();
     if (!demande || this.isRecue()) return this.lot.set(undefined);
     const jumelle = isPourCompte(demande) ? await this.loadJumelle(demande) : undefined;
+    if (await this.presence.isQuittee(page)) throw new Error('The page was left');
     const attacher = (id: string) => this.demandes.attachLotUpload({ idDs: id, idLotUpload: lot! });
     const issue = await this.envois.envoyer({
       avant: () => papiers().pipe(tap((idLotUpload) => (lot = idLotUpload))),
@@ -307,7 +316,7 @@ export class JustificatifsProvider {
       ),
       refus: [404],
       change: 'dossier',
-      lieu: `/upload?reference=${encodeURIComponent(idDs)}`,
+      lieu: this.getLieu(),
     });
     this.lot.set(issue?.etat === 'inconnu' ? lot : undefined);
     if (issue?.etat === 'accepte') this.isEnvoyee.set(true);

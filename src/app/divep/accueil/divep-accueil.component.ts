@@ -7,6 +7,7 @@ import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { getSommeEntiere } from '@app/core/utils/money';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
+import { ReposComponent } from '@app/shared/flux/repos.component';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { EmpechementComponent } from '@app/shared/operation/empechement.component';
@@ -17,6 +18,7 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { LexivoProvider } from '@vek/texts';
 import { getTag } from '../tag';
+import { Presence } from '@app/core/app/presence.service';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DivepProvider } from '../divep.provider';
 
@@ -29,6 +31,7 @@ import { DivepProvider } from '../divep.provider';
     DejaVenduComponent,
     FormatPipe,
     HelpTabsComponent,
+    ReposComponent,
     RetourSyntheseComponent,
     InconnusComponent,
     TelephoneComponent,
@@ -51,6 +54,7 @@ import { DivepProvider } from '../divep.provider';
 export class DivepAccueilComponent {
   private readonly app = inject(AppProvider);
   private readonly router = inject(Router);
+  private readonly presence = inject(Presence);
   private readonly lexivo = inject(LexivoProvider);
   private readonly format = inject(FormatPipe);
   protected readonly provider = inject(DivepProvider);
@@ -114,28 +118,19 @@ export class DivepAccueilComponent {
   }
 
   /** To a new project, or to the one that the plan has. */
-  protected continuer() {
+  protected async continuer() {
     const carte = this.carte();
     if (!carte || this.pending() || (!carte.projet && this.raison())) return;
     this.pending.set(true);
     this.echec.set(false);
-    this.provider.admettre().subscribe({
-      next: async () => {
-        // The saver may have chosen another card, or left.
-        if (this.carte()?.codeDispositifMetier === carte.codeDispositifMetier && this.isIci()) {
-          if (!carte.projet) this.provider.flux.repondre({ contexte: 'INIT' });
-          await this.router.navigateByUrl(carte.projet ? '/divep/consultation' : '/divep/projet');
-        }
-        this.pending.set(false);
-      },
-      error: () => {
-        this.echec.set(true);
-        this.pending.set(false);
-      },
-    });
-  }
-
-  private isIci() {
-    return this.router.url.split('?')[0] === '/divep';
+    try {
+      await this.presence.attendre(this.provider.admettre());
+      if (!carte.projet) this.provider.flux.repondre({ contexte: 'INIT' });
+      await this.router.navigateByUrl(carte.projet ? '/divep/consultation' : '/divep/projet');
+    } catch {
+      this.echec.set(true);
+    } finally {
+      this.pending.set(false);
+    }
   }
 }

@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -22,7 +22,6 @@ export class DivepProfilComponent {
   private readonly app = inject(AppProvider);
   private readonly questionnaire = inject(QuestionnaireProvider);
   protected readonly provider = inject(DivepProvider);
-  private readonly destroyRef = inject(DestroyRef);
   protected readonly tag = getTag(
     'profil_de_risque',
     this.provider.carte()?.codeRegroupement,
@@ -62,7 +61,7 @@ export class DivepProfilComponent {
     this.echec.set(false);
     try {
       const isCommence = await this.questionnaire.commencer();
-      if (!isCommence || this.destroyRef.destroyed) return;
+      if (!isCommence) return;
       this.app.tag.click({
         name: 'remplir_le_questionnaire',
         chapter1: 'robo-advisor',

@@ -1,5 +1,6 @@
-import { Component, DestroyRef, inject, input, type OnInit, signal } from '@angular/core';
+import { Component, inject, input, type OnInit, signal } from '@angular/core';
 import { Router } from '@angular/router';
+import { Presence } from '@app/core/app/presence.service';
 import { Envois } from '@app/core/envoi';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -56,7 +57,7 @@ export class CadreEtapeComponent implements OnInit {
   private readonly envois = inject(Envois);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
-  private readonly destroyRef = inject(DestroyRef);
+  private readonly presence = inject(Presence);
 
   readonly etape = input.required<EtapeOnboarding>();
   readonly titre = input.required<string>();
@@ -75,12 +76,11 @@ export class CadreEtapeComponent implements OnInit {
   async continuer() {
     this.failed.set(false);
     try {
-      await this.provider.finir(this.etape());
+      await this.presence.attendre(this.provider.finir(this.etape()));
     } catch {
       return this.failed.set(true);
     }
-    // A late answer moves nobody who has left.
-    if (!this.destroyRef.destroyed) await this.provider.continuer();
+    await this.provider.continuer();
   }
 
   plusTard() {
@@ -91,9 +91,8 @@ export class CadreEtapeComponent implements OnInit {
   /** A new address or number takes the place of the one that waits for its code, even when that can't be given up. */
   async ressaisir(etape: 'email' | 'mobile') {
     this.provider.aCorriger = this.individu.individu?.individuProfilDto;
-    await this.envois.envoyer(this.individu.cancelOperation(etape));
-    if (!this.destroyRef.destroyed)
-      await this.app.navigate([`/accueil/${etape}`], { forceRedirect: true }, { replaceUrl: true });
+    await this.presence.attendre(this.envois.envoyer(this.individu.cancelOperation(etape)));
+    await this.app.navigate([`/accueil/${etape}`], { forceRedirect: true }, { replaceUrl: true });
   }
 
   protected async quitter() {

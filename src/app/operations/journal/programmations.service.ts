@@ -1,8 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
+import { Presence } from '@app/core/app/presence.service';
 import { RachatService } from '@app/core/rachat';
+import { optionnel } from '@app/core/utils/optionnel';
 import { VersementService } from '@app/core/versement/versement.service';
+import { Dialogs } from '@app/shared/dialog/dialogs';
 import { map, type Observable } from 'rxjs';
 
 /** Payments and withdrawals that come back regularly: the journal leads to those that still exist. */
@@ -12,15 +15,18 @@ export class ProgrammationsService {
   private readonly app = inject(AppProvider);
   private readonly versements = inject(VersementService);
   private readonly rachats = inject(RachatService);
+  private readonly presence = inject(Presence);
+  private readonly dialogs = inject(Dialogs);
+  private demande?: string;
 
-  ouvrir({ id, type }: { id: string; type: string }) {
-    this.getIds(type).subscribe({
-      next: (ids) => {
-        if (ids.includes(id)) this.router.navigate(['/profil/operations', id], { queryParams: { type } });
-        else this.say('programmation_finie');
-      },
-      error: () => this.say('programmation_erreur'),
-    });
+  /** Of several that are asked for, the last one opens, and none over something else. */
+  async ouvrir({ id, type }: { id: string; type: string }) {
+    this.demande = id;
+    const ids = await this.presence.attendre(optionnel(this.getIds(type)));
+    if (this.demande !== id || this.dialogs.isOpen()) return;
+    if (!ids) this.say('programmation_erreur');
+    else if (ids.includes(id)) this.router.navigate(['/profil/operations', id], { queryParams: { type } });
+    else this.say('programmation_finie');
   }
 
   private getIds(type: string): Observable<string[]> {

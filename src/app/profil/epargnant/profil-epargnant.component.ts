@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { IndividuState } from '@app/core/individu';
 import { getProfilEnregistre, peutRemplirQuestionnaire } from '@app/shared/questionnaire/questionnaire.model';
@@ -64,7 +64,6 @@ import { AppProvider } from '@app/core/app/app.provider';
 export class ProfilEpargnantComponent {
   private readonly router = inject(Router);
   private readonly questionnaire = inject(QuestionnaireProvider);
-  private readonly destroyRef = inject(DestroyRef);
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);
 
   protected readonly profil = computed(() => getProfilEnregistre(this.individu()));
@@ -81,8 +80,7 @@ export class ProfilEpargnantComponent {
     this.echec.set(false);
     try {
       const isCommence = await this.questionnaire.commencer();
-      if (isCommence && !this.destroyRef.destroyed)
-        await this.router.navigateByUrl('/profil/epargnant/risque/date-naissance');
+      if (isCommence) await this.router.navigateByUrl('/profil/epargnant/risque/date-naissance');
     } catch {
       this.echec.set(true);
     } finally {

@@ -11,6 +11,7 @@ import { getAujourdhui } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
+import { ReposComponent } from '@app/shared/flux/repos.component';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
 import { DemandesInconnuesComponent } from '@app/shared/messages/demandes-inconnues.component';
@@ -57,6 +58,7 @@ interface GroupeCas {
     OrdresEnRouteComponent,
     PriceDirective,
     RouterLink,
+    ReposComponent,
     SortieDemandeeComponent,
     HelpTabsComponent,
     SubnavComponent,

@@ -333,7 +333,7 @@ export class RachatSaisieComponent {
       // Nothing goes on before the notice of each fund is known, and accepted.
       const vendus = choisi.prises.flatMap(({ plan, fonds }) => fonds ?? plan.fonds);
       for (const fonds of vendus) if (!(await this.provider.accepter(fonds))) return;
-      if (!(await this.provider.retirer(choisi.retrait))) return;
+      await this.provider.retirer(choisi.retrait);
       await (this.isEdition ? this.provider.revenir() : this.provider.chemin.avancer());
     } catch {
       this.failed.set(true);

@@ -1,7 +1,7 @@
 import { type InteractivityChecker } from '@angular/cdk/a11y';
 import { hasModifierKey } from '@angular/cdk/keycodes';
 import { type ComponentType } from '@angular/cdk/portal';
-import { afterNextRender, inject, Injectable, Injector, type TemplateRef } from '@angular/core';
+import { afterNextRender, effect, inject, Injectable, Injector, type TemplateRef } from '@angular/core';
 import { type MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { getDernierFocus, reprendreFocus } from '@app/core/app/focus';
@@ -25,6 +25,8 @@ type Content = ComponentType<unknown> | TemplateRef<unknown>;
 interface Config<Data> extends MatDialogConfig<Data> {
   /** It opens with what was typed before. */
   isRempli?: boolean;
+  /** It asks for nothing, and can be closed while what it has sent is on its way. */
+  isLibre?: boolean;
 }
 
 /** A tap beside the dialog, or Escape. */
@@ -159,6 +161,7 @@ export class Dialogs {
       ...config,
       disableClose: true,
     });
+    if (!config?.isLibre) this.reposer(dialog);
     if (config?.isRempli) this.filled.add(dialog.id);
     if (!config?.disableClose) this.closeOnTap(dialog);
     const libre = this.tenirPlace(dialog, () => this.revenir(dialog, config?.disableClose));
@@ -212,6 +215,24 @@ export class Dialogs {
   /** What the page has sent, or its files, have no answer yet. */
   isEnRoute() {
     return !!this.envois?.isEnRoute() || !!this.uploads?.enCours$.value;
+  }
+
+  /** What it sends is what stands there: all of it rests meanwhile. */
+  private reposer(dialog: MatDialogRef<unknown>) {
+    const surface = [...document.querySelectorAll('.mat-mdc-dialog-surface')].at(-1);
+    if (!surface) return;
+    const repos = Object.assign(document.createElement('fieldset'), { className: 'repos', role: 'none' });
+    repos.append(...surface.childNodes);
+    surface.append(repos);
+    // What a page before has sent is not the dialog's.
+    let isSien = false;
+    const suivre = () => {
+      const isEnRoute = !!this.envois?.isEnRoute();
+      isSien ||= !isEnRoute;
+      repos.disabled = isSien && isEnRoute;
+    };
+    const suivi = effect(suivre, { injector: this.injector });
+    dialog.afterClosed().subscribe(() => suivi.destroy());
   }
 
   /** Whose button has made room for the next step, or rests after a failure, goes on in the dialog, and not behind it. */

@@ -7,11 +7,12 @@ import {
   ElementRef,
   inject,
   input,
+  linkedSignal,
   type OnInit,
   output,
   signal,
 } from '@angular/core';
-import { RouterLink, type UrlTree } from '@angular/router';
+import { Router, RouterLink, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chemin } from '@app/core/flux/chemin';
 import { type Interpolation } from '@vek/texts';
@@ -54,7 +55,7 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
         <h1 id="question" [attr.aria-describedby]="chemin() ? 'etapes' : null"><trad [key]="titre()" /></h1>
         <ng-content select="[sousTitre]" />
       </header>
-      <app-repos><ng-content /></app-repos>
+      <app-repos [isAttendu]="isPressee() && isAttente()"><ng-content /></app-repos>
       @if (!pending()) {
         <app-abandon class="centre" [url]="sortie()" [tagInfo]="tag()" />
       }
@@ -112,12 +113,13 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
   `,
   host: {
     class: 'avec-pied',
-    '(input)': 'objections.disconnect(); isCommencee.set(true)',
+    '(input)': 'objections.disconnect(); isCommencee.set(true); isPressee.set(false)',
     '(focusout)': 'isCommencee.set(true)',
   },
 })
 export class EtapeComponent implements OnInit {
   private readonly app = inject(AppProvider);
+  private readonly router = inject(Router);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   /** Shows how far the saver is, and leads back. */
@@ -141,6 +143,14 @@ export class EtapeComponent implements OnInit {
   /** An account that is being changed here is not there yet: who went on would give that up. */
   private readonly securisation = inject(SecurisationService);
   protected readonly isEnAttente = computed(() => this.pending() || this.securisation.isEnCours());
+
+  /** The answer is not there yet, or the next page. */
+  protected readonly isAttente = computed(() => this.pending() || !!this.router.currentNavigation());
+  /** "Continuer" was pressed last, and has not been answered. */
+  protected readonly isPressee = linkedSignal<boolean, boolean>({
+    source: this.isAttente,
+    computation: (isAttente, avant) => isAttente && !!avant?.value,
+  });
 
   private readonly champs = inject(ChampsMontant);
   protected readonly obstacle = computed(() => {
@@ -192,6 +202,7 @@ export class EtapeComponent implements OnInit {
   protected goOn({ detail }: MouseEvent) {
     if (detail > 1) return;
     this.objections.observe(this.element, { childList: true, subtree: true });
+    this.isPressee.set(true);
     this.suivant.emit();
   }
 }

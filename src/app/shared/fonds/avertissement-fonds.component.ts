@@ -8,11 +8,17 @@ import { finalize, forkJoin } from 'rxjs';
 import { AlerteComponent } from '../messages/alerte.component';
 import { TradComponent } from '../texte';
 
-export interface AvertissementFonds {
+interface AvertissementFonds {
   /** A text of the application, or a message of the account keeper. */
   texte: { key: string; interpolation: Interpolation } | { title: string; body: string };
   /** The record that the saver has read it. */
   acquittement: Acquittement;
+}
+
+export interface Avertissements {
+  /** The name of the fund. */
+  fonds: string;
+  avertissements: readonly AvertissementFonds[];
 }
 
 /** All that a saver must know of a fund before money comes or goes. Closes with `true` once that is recorded. */
@@ -20,7 +26,7 @@ export interface AvertissementFonds {
   selector: 'app-avertissement-fonds',
   imports: [AlerteComponent, MatDialogModule, TradComponent],
   template: `
-    <h2 mat-dialog-title><trad key="ui.component.fond_recyclage.titre" /></h2>
+    <h2 mat-dialog-title><trad key="ui.component.fond_recyclage.titre_fonds" [interpolation]="{ fonds }" /></h2>
     <mat-dialog-content>
       <div class="colonne colonne--serree">
         @for (texte of textes; track $index) {
@@ -49,8 +55,9 @@ export class AvertissementFondsComponent {
   private readonly individu = inject(IndividuService);
   private readonly session = inject(Store).selectSnapshot(AuthState.authentication);
   private readonly dialog = inject<MatDialogRef<AvertissementFondsComponent, boolean>>(MatDialogRef);
-  private readonly data = inject<AvertissementFonds[]>(MAT_DIALOG_DATA);
-  protected readonly textes = this.data.map(({ texte }) => texte);
+  private readonly data = inject<Avertissements>(MAT_DIALOG_DATA);
+  protected readonly fonds = this.data.fonds;
+  protected readonly textes = this.data.avertissements.map(({ texte }) => texte);
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 
@@ -59,7 +66,9 @@ export class AvertissementFondsComponent {
     if (!hasDroit(this.session, 'individuOperation.valider')) return this.dialog.close(true);
     this.pending.set(true);
     this.failed.set(false);
-    forkJoin(this.data.map(({ acquittement }) => this.individu.generationEvenementAcquitement(acquittement)))
+    forkJoin(
+      this.data.avertissements.map(({ acquittement }) => this.individu.generationEvenementAcquitement(acquittement)),
+    )
       .pipe(finalize(() => this.pending.set(false)))
       .subscribe({ next: () => this.dialog.close(true), error: () => this.failed.set(true) });
   }

@@ -3,11 +3,12 @@ import { type Alerte, AlerteService, AlerteUtilService, type Categorie } from '@
 import { type PositionFonds } from '@app/core/dispositifs';
 import { type Flux } from '@app/core/flux';
 import { isFondRecyclage } from '@app/core/dispositifs/familles';
-import { firstValueFrom, type Observable, tap } from 'rxjs';
+import { type Observable, tap } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 import { FormatPipe } from '../texte/format.pipe';
-import { type AvertissementFonds } from './avertissement-fonds.component';
+import { type Avertissements } from './avertissement-fonds.component';
 import { AppProvider } from '@app/core/app/app.provider';
+import { Presence } from '@app/core/app/presence.service';
 
 type Fonds = Pick<PositionFonds, 'idFonds' | 'libelleFonds' | 'modeTraitementII' | 'dateDebutTrtII' | 'dateFinTrtII'>;
 
@@ -28,6 +29,7 @@ export class AvertissementsFondsService {
   private readonly alerteUtil = inject(AlerteUtilService);
   private readonly format = inject(FormatPipe);
   private readonly app = inject(AppProvider);
+  private readonly presence = inject(Presence);
 
   /** By the place where funds are chosen; absent while it is not known. */
   private readonly connus = signal<Partial<Record<Categorie, Alerte[]>>>({});
@@ -50,37 +52,39 @@ export class AvertissementsFondsService {
 
   /**
    * True when nothing stands against the fund, or the saver has accepted all of it, at once. Where it can't be known, the
-   * saver is told so, and the fund takes and gives nothing.
+   * saver is told so, and the fund takes and gives nothing. A fund that is no longer chosen by then (`isChoisi`) says nothing.
    */
-  async accepter(fonds: Fonds, categorie: Categorie, flux: Accords): Promise<boolean> {
+  async accepter(fonds: Fonds, categorie: Categorie, flux: Accords, isChoisi = () => true): Promise<boolean> {
     if (flux.avertis().includes(fonds.idFonds)) return true;
     try {
-      if (!this.getAlertes(fonds, categorie)) await firstValueFrom(this.load(categorie));
+      if (!this.getAlertes(fonds, categorie)) await this.presence.attendre(this.load(categorie));
     } catch {
-      this.app.showSnackBar({ message: 'ui.component.fond_recyclage.erreur' });
+      if (isChoisi()) this.app.showSnackBar({ message: 'ui.component.fond_recyclage.erreur' });
       return false;
     }
-    const data = await this.getAvertissements(fonds, categorie);
+    const avertissements = await this.presence.attendre(this.getAvertissements(fonds, categorie));
     const isAccepte =
-      !data.length ||
-      !!(await this.dialogs.open<boolean>(
-        import('./avertissement-fonds.component').then((m) => m.AvertissementFondsComponent),
-        { data },
-      ));
+      !avertissements.length || (await this.montrer({ fonds: fonds.libelleFonds, avertissements }, isChoisi));
     if (isAccepte) flux.avertir(fonds.idFonds);
     return isAccepte;
+  }
+
+  private async montrer(data: Avertissements, isChoisi: () => boolean): Promise<boolean> {
+    const scripts = Promise.all([import('./avertissement-fonds.component'), this.dialogs.charger()]);
+    const [{ AvertissementFondsComponent }] = await this.presence.attendre(scripts);
+    return isChoisi() && !!(await this.dialogs.open<boolean>(AvertissementFondsComponent, { data }));
   }
 
   private getAlertes({ idFonds }: Fonds, categorie: Categorie): Alerte[] | undefined {
     return this.connus()[categorie]?.filter(({ listeFonds }) => listeFonds?.includes(idFonds));
   }
 
-  private async getAvertissements(fonds: Fonds, categorie: Categorie): Promise<AvertissementFonds[]> {
+  private async getAvertissements(fonds: Fonds, categorie: Categorie): Promise<Avertissements['avertissements']> {
     const { libelleFonds, dateFinTrtII = '' } = fonds;
     const alertes = await this.alerteUtil.transformAlertes(this.getAlertes(fonds, categorie) ?? []);
     const nom = detail('Libellé du fond', libelleFonds);
     const date = this.format.transform(dateFinTrtII, 'date') ?? '';
-    const recyclage: AvertissementFonds = {
+    const recyclage: Avertissements['avertissements'][number] = {
       texte: { key: 'ui.component.fond_recyclage.warning_single', interpolation: { libelleFonds, dateFinTrtII: date } },
       acquittement: { listeBnEvtDetail: [nom, detail('Date de fin de recyclage', dateFinTrtII)] },
     };

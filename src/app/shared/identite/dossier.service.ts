@@ -1,6 +1,7 @@
 import { inject, Injectable, type TemplateRef, type WritableSignal } from '@angular/core';
 import { Router } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
+import { Presence } from '@app/core/app/presence.service';
 import { DemandesService, DemandesState, getDroitAnnulation } from '@app/core/demandes';
 import { Envois, getRaison, type Issue } from '@app/core/envoi';
 import { type OperationCode } from '@app/core/individu';
@@ -52,6 +53,7 @@ export class DossierService {
   private readonly securisation = inject(SecurisationService);
   private readonly demandes = inject(DemandesService);
   private readonly envois = inject(Envois);
+  private readonly presence = inject(Presence);
 
   /**
    * Asks for a change, its proof, and sends it. After a refusal or without an answer the form comes back as it was
@@ -64,6 +66,7 @@ export class DossierService {
   ): Promise<Issue<unknown> | undefined> {
     if (pending() || this.securisation.isEnCours()) return undefined;
     const { url } = this.router;
+    const page = this.presence.page();
     const tag = (chapter2: string) => this.app.setTc_vars({ name: nom, chapter1: 'modifier', chapter2, level2: 3 });
     let reprise: Reprise<S> = {};
     let issue: Issue<unknown> | undefined;
@@ -73,7 +76,10 @@ export class DossierService {
       reprise = { saisie };
       pending.set(true);
       try {
-        const envoi = await preparer(saisie);
+        const preparation = Promise.resolve(preparer(saisie));
+        await preparation.catch(() => undefined);
+        if (await this.presence.isQuittee(page)) return void this.envois.quitter(url);
+        const envoi = await preparation;
         if (!envoi) return issue;
         if (code) tag('formulaire_confirmation');
         const suite = code

@@ -1,6 +1,7 @@
-import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { Presence } from '@app/core/app/presence.service';
 import { getRaison } from '@app/core/envoi';
 import { Chemin } from '@app/core/flux';
 import { IndividuState } from '@app/core/individu';
@@ -47,10 +48,13 @@ export class EtapeQuestionnaireComponent {
   private readonly route = inject(ActivatedRoute);
   protected readonly provider = inject(QuestionnaireProvider);
   protected readonly montage = inject(MONTAGE);
-  private readonly destroyRef = inject(DestroyRef);
+  private readonly page = inject(Presence).page;
 
-  protected readonly chemin = new Chemin(this.montage.depart, () =>
-    getQuestionsRisque(this.montage.racine, (etape) => this.provider.isPosee(etape)),
+  protected readonly chemin = new Chemin(
+    this.montage.depart,
+    () => getQuestionsRisque(this.montage.racine, (etape) => this.provider.isPosee(etape)),
+    // Its first question: an earlier step that lacks an answer takes its place.
+    () => `${this.montage.racine}/${DERNIERE}`,
   );
   protected readonly etape = this.route.snapshot.data['etape'] as EtapeQuestionnaire;
   protected readonly tag = { name: this.etape.tag, chapter1: 'modifier', level2: 3 };
@@ -78,8 +82,9 @@ export class EtapeQuestionnaireComponent {
   protected readonly maxDate = getJour(getAujourdhui());
   protected readonly naissance = signal(this.provider.reponses().naissance ?? this.getNaissanceConnue());
 
-  protected readonly pending = signal(false);
-  protected readonly avis = signal<Avis | undefined>(undefined);
+  /** Both are those of the question that is open. */
+  protected readonly pending = linkedSignal({ source: this.page, computation: () => false });
+  protected readonly avis = linkedSignal<number, Avis | undefined>({ source: this.page, computation: () => undefined });
 
   protected readonly titre = computed(
     () => this.question()?.titre ?? `profil-epargnant#ui.page.profil-epargnant.titre_${this.etape.path}`,
@@ -116,14 +121,14 @@ export class EtapeQuestionnaireComponent {
   protected async suivant() {
     if (this.raison() || this.pending()) return;
     if (this.etape.path === 'date-naissance') this.provider.repondre({ naissance: this.naissance() });
-    if (!this.isDerniere()) return this.avancer();
+    if (!this.isDerniere()) return void this.chemin.avancer();
     this.pending.set(true);
     this.avis.set(undefined);
     try {
       if (this.isFin()) await this.enregistrer();
       else {
         await this.provider.finir(this.etape.path);
-        await this.avancer();
+        await this.chemin.avancer();
         // The way back no longer leads there.
         if (this.etape.path === 'coherence') this.provider.flux.repondre({ isVerifie: true });
       }
@@ -134,15 +139,8 @@ export class EtapeQuestionnaireComponent {
     }
   }
 
-  /** The saver may have gone elsewhere meanwhile. */
-  private async avancer() {
-    if (!this.destroyRef.destroyed) await this.chemin.avancer();
-  }
-
   private async enregistrer() {
     const resultat = await this.provider.calculer();
-    // A saver who has left by now has sent nothing.
-    if (this.destroyRef.destroyed) return;
     const issue = await this.provider.enregistrer(resultat);
     if (issue?.etat === 'refuse') {
       this.avis.set({ key: 'ui.component.envoi.refus', raison: getRaison(issue.refus) });

@@ -1,11 +1,12 @@
 import { inject, Injectable } from '@angular/core';
+import { Presence } from '@app/core/app/presence.service';
 import { type Chercher, Envois, type Issue } from '@app/core/envoi';
 import { Flux } from '@app/core/flux';
 import { IndividuService, IndividuState, IndividuSuccess } from '@app/core/individu';
 import { PcoService } from '@app/core/individu/pco.service';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { Store } from '@ngxs/store';
-import { firstValueFrom, map } from 'rxjs';
+import { map } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 import { ConsentementQuestionnaireComponent } from './consentement-questionnaire.component';
 import { type ResultatQuestionnaire, type Survey } from './questionnaire.model';
@@ -33,6 +34,7 @@ export class QuestionnaireProvider {
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
   private readonly envois = inject(Envois);
+  private readonly presence = inject(Presence);
   private readonly pcoService = inject(PcoService);
   private readonly individuService = inject(IndividuService);
   private readonly service = inject(QuestionnaireService);
@@ -54,9 +56,9 @@ export class QuestionnaireProvider {
     const statut = await this.dialogs.open<boolean>(ConsentementQuestionnaireComponent);
     if (typeof statut !== 'boolean') return false;
     const consentement = { codeProduit: CONSENTEMENT, nomProduit: CONSENTEMENT, statut };
-    await firstValueFrom(this.individuService.putConsentementsCommunication(consentement));
+    await this.presence.attendre(this.individuService.putConsentementsCommunication(consentement));
     if (!statut) return false;
-    const survey = await firstValueFrom(this.service.getQuestionnaire());
+    const survey = await this.presence.attendre(this.service.getQuestionnaire());
     this.flux.recommencer();
     this.flux.repondre({ survey });
     return true;
@@ -79,10 +81,12 @@ export class QuestionnaireProvider {
   /** Ends a step: its answers may bring further questions. */
   async finir(path: string): Promise<void> {
     if (path === 'supports') {
-      this.flux.repondre({ avecComplements: await firstValueFrom(this.service.hasComplements(this.remplir())) });
+      this.flux.repondre({
+        avecComplements: await this.presence.attendre(this.service.hasComplements(this.remplir())),
+      });
     }
     if (path === 'scenarios') {
-      this.flux.repondre({ isIncoherent: await firstValueFrom(this.service.isAVerifier(this.remplir())) });
+      this.flux.repondre({ isIncoherent: await this.presence.attendre(this.service.isAVerifier(this.remplir())) });
     }
   }
 
@@ -94,7 +98,7 @@ export class QuestionnaireProvider {
   // The result
 
   calculer(): Promise<ResultatQuestionnaire> {
-    return firstValueFrom(this.service.getResultat(this.remplir()));
+    return this.presence.attendre(this.service.getResultat(this.remplir()));
   }
 
   readonly chercher: Chercher = () =>

@@ -1,5 +1,6 @@
 import { Component, computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
+import { Presence } from '@app/core/app/presence.service';
 import { type DispositifMetier } from '@app/core/dispositifs';
 import { getFamille } from '@app/core/dispositifs/types';
 import { getAujourdhui } from '@app/core/utils/dates';
@@ -22,7 +23,7 @@ import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.co
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type InitVersementPer } from '@app/core/versement/per.service';
-import { catchError, finalize, map, of, type Subscription } from 'rxjs';
+import { catchError, map, of } from 'rxjs';
 import { PlanMontantComponent } from './plan-montant.component';
 import { RefusContratComponent } from './refus-contrat.component';
 import { PropositionAbondementComponent } from './proposition-abondement.component';
@@ -53,6 +54,7 @@ const RAISON = 'versement#ui.page.versement.raison.';
   templateUrl: './versement-montants.component.html',
 })
 export class VersementMontantsComponent {
+  private readonly presence = inject(Presence);
   protected readonly provider = inject(VersementProvider);
   private readonly offre = this.provider.offre;
   protected readonly type = this.provider.reponses().type!;
@@ -153,16 +155,12 @@ export class VersementMontantsComponent {
     return this.type === 'versement-er' || isPourRetraite ? this.deduits() : 0;
   });
 
-  private demande?: Subscription;
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
   protected readonly refus = signal<RefusContrat | undefined>(undefined);
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => {
-      this.suivi.arreter();
-      this.demande?.unsubscribe();
-    });
+    inject(DestroyRef).onDestroy(() => this.suivi.arreter());
     effect(() => {
       for (const { plan, montant, deductible } of this.saisies()) {
         const demande = { montant, deductible };
@@ -194,9 +192,8 @@ export class VersementMontantsComponent {
     this.remplacer({ ...saisi, [code]: { ...saisi[code], ...saisie } });
   }
 
-  /** A contract's answer about other amounts is dropped. */
+  /** A contract's answer was about other amounts. */
   private remplacer(saisi: Record<string, MontantTape | undefined>) {
-    this.demande?.unsubscribe();
     this.refus.set(undefined);
     this.saisi.set(saisi);
   }
@@ -228,7 +225,7 @@ export class VersementMontantsComponent {
     this.remplacer(Object.fromEntries(codes.map((code) => [code, this.saisi()[code]])));
   }
 
-  protected next() {
+  protected async next() {
     if (this.raison() || this.pending()) return;
     const montants = getSaisies(this.saisies()).map(({ plan, montant, deductible }): MontantPlan => {
       const frais = this.suivi.frais()[plan.codeDispositifMetier];
@@ -241,13 +238,16 @@ export class VersementMontantsComponent {
     });
     this.pending.set(true);
     this.failed.set(false);
-    this.demande = this.provider
-      .loadContrats(montants)
-      .pipe(finalize(() => this.pending.set(false)))
-      .subscribe({ next: (inits) => this.continuer(montants, inits), error: () => this.failed.set(true) });
+    try {
+      await this.continuer(montants, await this.presence.attendre(this.provider.loadContrats(montants)));
+    } catch {
+      this.failed.set(true);
+    } finally {
+      this.pending.set(false);
+    }
   }
 
-  private continuer(montants: MontantPlan[], inits: Record<string, InitVersementPer>) {
+  private async continuer(montants: MontantPlan[], inits: Record<string, InitVersementPer>) {
     const refus = montants
       .filter(({ code }) => code in inits)
       .map(({ code, montant }) => getRefusContrat(inits[code], this.rythme, montant))
@@ -256,6 +256,6 @@ export class VersementMontantsComponent {
     if (refus) return;
     this.provider.flux.repondre({ montants });
     this.provider.repartirSeuls();
-    this.chemin.avancer();
+    await this.chemin.avancer();
   }
 }

@@ -201,10 +201,15 @@ export class ChoixFondsComponent {
       .subscribe({ next: () => this.etat.set('pret'), error: () => this.etat.set('echec') });
   }
 
+  /** The fund that was asked for last. */
+  private demande?: string;
   /** Once the notice is accepted, the saver goes on at the field that it held back. */
   protected async ouvrir(cle: string) {
     const fonds = this.parCle().get(cle);
-    if (!fonds || !(await this.avertissements.accepter(fonds, this.categorie(), this.flux()))) return;
+    if (!fonds) return;
+    this.demande = cle;
+    const isDemande = () => this.demande === cle;
+    if (!(await this.avertissements.accepter(fonds, this.categorie(), this.flux(), isDemande))) return;
     setTimeout(() => document.getElementById(`montant-${cle}`)?.focus());
   }
 }

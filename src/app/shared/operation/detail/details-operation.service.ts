@@ -14,6 +14,7 @@ export class DetailsOperation {
       {
         data,
         disableClose: true,
+        isLibre: true,
         panelClass: ['mat-vek-dialog', 'mat-fullscreen-modal'],
       },
     );
