@@ -244,7 +244,7 @@ page(VersementAccueilComponent, (p, r) => {
 page(VersementFrequenceComponent, (p, r) => {
   p['idEntreprise'].set(r.un(p['employeurs']).idEntreprise);
   p['periodicite'].set(r.un(p['periodicites']));
-  p['cle'].set(choisir(p['choix'](), r));
+  p['choisir'](choisir(p['choix'](), r));
 });
 page(VersementMontantsComponent, (p, r) => {
   // The page before asks how often.
@@ -268,7 +268,7 @@ page(VersementSupportsComponent, (p, r) => {
   return getRaisonRepartition(montant, p['repartition'](), lignes);
 });
 page(VersementReglementComponent, (p, r) => {
-  p['cle'].set(choisir(p['choix'](), r));
+  p['choisir'](choisir(p['choix'](), r));
   if (p['jours']().length) p['choisirJour'](r.un(p['jours']()));
 });
 page(VersementRecapComponent, (p) => ({
