@@ -13,7 +13,14 @@ import {
 } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { BrowserTestingModule, platformBrowserTesting } from '@angular/platform-browser/testing';
-import { ActivatedRoute, ChildrenOutletContexts, GuardsCheckEnd, type OutletContext, Router, RouterOutlet } from '@angular/router';
+import {
+  ActivatedRoute,
+  ChildrenOutletContexts,
+  GuardsCheckEnd,
+  type OutletContext,
+  Router,
+  RouterOutlet,
+} from '@angular/router';
 import { appConfig } from '@app/app.config';
 import { ToastService } from '@app/core/app/toast.service';
 import { AuthLoginSuccess } from '@app/core/security';
@@ -28,7 +35,7 @@ import type { Authentication } from '@app/core/security/auth.model';
 import type { CredentialOrSMSCode } from '@app/core/security';
 import { appeler } from '../jsdom/appel.ts';
 import { oublierEcoutes } from '../jsdom/fenetre.ts';
-import { lireStyles, lireVu, serrer } from '../jsdom/style.ts';
+import { serrer } from '../jsdom/style.ts';
 import { Dialogues } from './dialogues.ts';
 import { DialoguesOuverts, type Retards } from './retards.ts';
 import { PERMISSIONS } from '../../demo-backend/routes/session.ts';
@@ -62,16 +69,12 @@ const OUI = { open: () => Promise.resolve(true), closeAll: () => Promise.resolve
 @Component({ imports: [RouterOutlet], template: '<router-outlet />' })
 class Racine {
   constructor() {
-    const appels = inject(HttpCancelService);
-    inject(Router).events.subscribe((event) => event instanceof GuardsCheckEnd && appels.cancelPendingRequests());
+    const [appels, router] = [inject(HttpCancelService), inject(Router)];
+    router.events.subscribe(
+      (event) =>
+        event instanceof GuardsCheckEnd && event.urlAfterRedirects !== router.url && appels.cancelPendingRequests(),
+    );
   }
-}
-
-/** How most pages hold back, and lead on. */
-export interface Page {
-  raison?: () => string;
-  next?: () => unknown;
-  suivant?: () => unknown;
 }
 
 type Serveur = Awaited<ReturnType<typeof createServer>>;
@@ -144,7 +147,7 @@ export class Application {
   private appeler(request: HttpRequest<unknown>): Observable<HttpEvent<unknown>> {
     this.enCours++;
     const reponse = appeler(this.serveur.app, request).finally(() => setImmediate(() => this.enCours--));
-    return from(this.retards?.suivre(`${request.method} ${request.urlWithParams}`, reponse) ?? reponse);
+    return from(this.retards?.retenir(`${request.method} ${request.urlWithParams}`, reponse) ?? reponse);
   }
 
   /** Nothing is on its way, and what waits for a pause has had it. */
@@ -166,27 +169,13 @@ export class Application {
   /** What a page does about an answer. It may open something that wants another one. */
   async suivre<T>(agir: () => T | Promise<T>): Promise<T> {
     if (!this.isDessinee) return agir();
-    const { adresse } = this;
-    this.retards?.commencer();
     let isFini = false;
     const finir = () => (isFini = true);
-    const suite = agir();
+    const suite = this.retards ? this.retards.presser(agir) : agir();
     Promise.resolve(suite).then(finir, finir);
-    do await this.calme();
-    while ((await this.retards?.attendre(this, adresse)) || this.retards?.repondre() || !isFini);
+    do await (this.retards ? this.attendreScripts() : this.calme());
+    while ((await this.retards?.poursuivre(this)) || !isFini);
     return suite;
-  }
-
-  /** Leads on from a page that is answered: by its button, where that is drawn. */
-  async continuer(page: Page) {
-    const bouton = document.querySelector<HTMLButtonElement>('app-etape .pied > button');
-    await this.suivre(() => (bouton ? bouton.click() : (page.next?.() ?? page.suivant?.())));
-  }
-
-  /** What the page says, and what was said beside it. */
-  lire(): string[] {
-    lireStyles();
-    return [...lireVu(document.body).split('\n'), ...this.dits.splice(0)];
   }
 
   get adresse() {
@@ -288,9 +277,14 @@ export class Application {
     return runInInjectionContext(injector, () => new type());
   }
 
+  /** The last one that was sent to the saver. */
+  get code() {
+    return [...this.serveur.demo.memory<Message>('messages').values()].at(-1)?.code;
+  }
+
   /** The proof of an order, as the saver gets it. */
   async prouver(): Promise<CredentialOrSMSCode> {
-    const { app, demo } = this.serveur;
+    const { app } = this.serveur;
     const { idEvenement } = await app
       .inject({
         method: 'POST',
@@ -299,7 +293,6 @@ export class Application {
         headers: { 'x-quor-authorization': this.token },
       })
       .then((reponse) => reponse.json());
-    const { code } = [...demo.memory<Message>('messages').values()].at(-1)!;
-    return { numeroOperation: 1, securityType: 'sms', code: code!, codeVerify: idEvenement };
+    return { numeroOperation: 1, securityType: 'sms', code: this.code!, codeVerify: idEvenement };
   }
 }

@@ -1,33 +1,39 @@
 import { type Tirage } from '../../demo-backend/savers/tirage.ts';
 import { serrer } from '../jsdom/style.ts';
 
-type Champ = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+type Champ = HTMLInputElement | HTMLSelectElement;
 
-const isLibre = (element: Element) => !element.matches(':disabled, fieldset[disabled] *, [inert] *');
-const trouver = <E extends Element>(racine: Element, selecteur: string) =>
-  [...racine.querySelectorAll<E>(selecteur)].filter(isLibre);
+const BOUTONS = 'button:not(app-abandon *, app-help-tabs *)';
+const FORTS = ':is(.bouton--fort, .pied > button)';
+
+/** What has opened over the page. */
+export const getDessus = () => [...document.querySelectorAll('mat-dialog-container')].at(-1);
+
+/** What can be touched: in what is open over the page, or in the page. */
+const trouver = <E extends Element>(selecteur: string) =>
+  [
+    ...(getDessus() ?? document.querySelector('main')?.parentElement ?? document.body).querySelectorAll<E>(selecteur),
+  ].filter((element) => !element.matches(':disabled, fieldset[disabled] *, [inert] *'));
 
 const getNom = (champ: Champ) => {
-  const [label] = champ.labels ?? [];
-  const lieu = document.getElementById(champ.getAttribute('aria-labelledby')?.split(' ')[0] ?? '');
-  return serrer(champ.getAttribute('aria-label') ?? (lieu ?? label)?.textContent ?? champ.name);
+  const nom = document.getElementById(champ.getAttribute('aria-labelledby')?.split(' ')[0] ?? '') ?? champ.labels?.[0];
+  return serrer(champ.getAttribute('aria-label') ?? nom?.textContent ?? champ.name);
 };
-const isCoche = (champ: Champ): champ is HTMLInputElement => /radio|checkbox/.test(champ.type);
+
+const isCoche = (champ: Champ) => (champ as HTMLInputElement).checked;
+export const getChamps = () => trouver<Champ>('input:not([type=file]), select, textarea');
 
 /** What is chosen there, as the saver sees it. */
-export const lireChamp = (champ: Champ) =>
-  `${getNom(champ)}: ${isCoche(champ) ? champ.checked : champ.value.replace(/,00$/, '')}`;
-
-/** What opens over all others, or the page. */
-export const getDevant = () =>
-  [...document.querySelectorAll('mat-dialog-container')].at(-1) ?? document.querySelector('app-etape, main') ?? document.body;
-
-export const getChamps = (racine = getDevant()) =>
-  trouver<Champ>(racine, 'input:not([type=file], [type=hidden]), select, textarea');
+export const lireChoix = () =>
+  new Set(
+    getChamps()
+      .filter((champ) => champ.type !== 'radio' || isCoche(champ))
+      .map((champ) => `${getNom(champ)}: ${champ.type === 'checkbox' ? isCoche(champ) : champ.value}`),
+  );
 
 const SAISIES: readonly [RegExp, (r: Tirage) => string][] = [
   [/^date/, (r) => `${r.entier(1950, 2026)}-0${r.entier(1, 9)}-1${r.entier(0, 9)}`],
-  [/decimal/, (r) => String(r.euros(1, 2000)).replace('.', ',')],
+  [/decimal/, (r) => `${r.entier(1, 2000)}`],
   [/email/, (r) => `camille${r.entier(1, 99)}@exemple.fr`],
   [/tel/, (r) => `06123456${r.entier(10, 99)}`],
   [/iban/i, () => 'FR7630006000011234567890189'],
@@ -36,34 +42,24 @@ const SAISIES: readonly [RegExp, (r: Tirage) => string][] = [
 ];
 
 /** Another choice, or another text. */
-export function changer(champ: Champ, r: Tirage, code?: string) {
-  if (isCoche(champ)) return champ.click();
-  const genre = `${champ.type} ${champ.inputMode ?? champ.getAttribute('inputmode')} ${champ.autocomplete} ${champ.id}`;
+export function changer(champ: Champ, r: Tirage, code = '') {
+  if (/radio|checkbox/.test(champ.type)) return champ.click();
+  const genre = `${champ.type} ${champ.getAttribute('inputmode')} ${champ.autocomplete} ${champ.id}`;
   if (champ instanceof HTMLSelectElement) champ.selectedIndex = (champ.selectedIndex + 1) % champ.options.length;
-  else champ.value = code ?? SAISIES.find(([quoi]) => quoi.test(genre))![1](r);
+  else champ.value = champ.id === 'code' ? code : SAISIES.find(([quoi]) => quoi.test(genre))![1](r);
   for (const quoi of ['input', 'change', 'blur', 'focusout']) champ.dispatchEvent(new Event(quoi, { bubbles: true }));
 }
 
-/** Answers by chance what is asked there, and has no answer yet. */
-export function remplir(racine: Element, r: Tirage, code?: string) {
-  const champs = getChamps(racine);
-  for (const nom of new Set(champs.flatMap((champ) => (champ.type === 'radio' ? champ.name : [])))) {
-    const groupe = champs.filter((champ) => champ.type === 'radio' && champ.name === nom) as HTMLInputElement[];
-    if (!groupe.some(({ checked }) => checked) || r.parfois(20)) r.un(groupe).click();
-  }
-  for (const champ of champs) {
-    if (champ.type === 'radio') continue;
-    if (champ.id === 'code') changer(champ, r, code);
-    else if (champ.type === 'checkbox' ? !(champ as HTMLInputElement).checked && (champ.required || r.parfois(30)) : !champ.value || r.parfois(20))
-      changer(champ, r);
-  }
-}
+const isVide = (champ: Champ) => {
+  if (champ.type === 'checkbox') return champ.required && !isCoche(champ);
+  if (champ.type === 'radio') return !getChamps().some((autre) => autre.name === champ.name && isCoche(autre));
+  return !champ.value;
+};
 
-/** A button by chance: more often the one that leads on. */
-export function presser(racine: Element, r: Tirage) {
-  const boutons = trouver<HTMLButtonElement>(racine, 'button:not(app-abandon *, app-subnav *, app-help-tabs *)');
-  const forts = boutons.filter((bouton) => bouton.matches('.bouton--fort, .pied > button'));
-  const bouton = forts.length && r.parfois(60) ? r.un(forts) : r.un(boutons);
-  bouton?.click();
-  return bouton && serrer(bouton.textContent);
+/** Answers something that has no answer yet, or presses a button: more often the one that leads on. */
+export function toucher(r: Tirage, code?: string) {
+  const vides = getChamps().filter(isVide);
+  if (vides.length && r.parfois(80)) return changer(r.un(vides), r, code);
+  const forts = trouver<HTMLElement>(BOUTONS + FORTS);
+  r.un(forts.length && r.parfois(60) ? forts : trouver<HTMLElement>(BOUTONS))?.click();
 }

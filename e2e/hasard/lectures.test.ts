@@ -7,15 +7,14 @@ import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { expect, test } from 'vitest';
 import { Tirage } from '../../demo-backend/savers/tirage.ts';
-import { type Message } from '../../demo-backend/messages.ts';
 import { completerFenetre } from '../jsdom/fenetre.ts';
-import { serrer } from '../jsdom/style.ts';
+import { lireStyles, lireVu, serrer } from '../jsdom/style.ts';
 import { Application } from './application.ts';
+import { toucher } from './gestes.ts';
 import { comparer, DESSUS, type Faute, getChange, isFondee, type Marche } from './lectures.ts';
-import { getDevant, presser } from './gestes.ts';
 import { lireAccueil, repondreA } from './pages.ts';
 import { avancer, getDeparts } from './parcours.ts';
-import { type FauteTard, type Geste, GESTES, Interruption, Retards } from './retards.ts';
+import { Impatience, Retards } from './retards.ts';
 
 const GRAINE = Number(process.env.GRAINE ?? 1);
 const NOMBRE = Number(process.env.NOMBRE ?? 15);
@@ -23,6 +22,8 @@ const NOMBRE = Number(process.env.NOMBRE ?? 15);
 const { DEPART } = process.env;
 /** Only reads whose address has this: `LECTURE=optionsPaiement`. */
 const LECTURE = process.env.LECTURE ?? '';
+/** So often an impatient saver touches something. */
+const GESTES = 25;
 /** No order has more pages. */
 const PAGES = 30;
 
@@ -68,6 +69,11 @@ function casser(lecture = '') {
   serveur.demo.faults = lecture ? [{ path, method, status: 500 }] : [];
 }
 
+function lire({ dits }: Application): string[] {
+  lireStyles();
+  return [...lireVu(document.body).split('\n'), ...dits.splice(0)];
+}
+
 /** What was answered in flows: the first steps after a login are none. */
 const lireReponses = () =>
   Object.entries(TestBed.inject(Store).selectSnapshot(FluxState.tous)).flatMap(([nom, flux]) =>
@@ -81,7 +87,7 @@ async function marcher(graine: number, depart: string, pages = PAGES, panne?: st
   const application = await Application.ouvrir(serveur, LOGIN, true);
   const vues: Marche['vues'] = new Map();
   let apres = '';
-  const voir = (quand = '', lues = application.lire(), adresse = application.adresse) => {
+  const voir = (quand = '', lues = lire(application), adresse = application.adresse) => {
     const page = (adresse + apres + quand).replace(REFERENCE, '#');
     const propres = lues.map((ligne) => serrer(ligne).replace(REFERENCE, '#')).filter(Boolean);
     const lignes = new Set([...(vues.get(page)?.lignes ?? []), ...propres]);
@@ -172,46 +178,26 @@ async function essayer(graine: number, depart: string, pages?: number): Promise<
   return fautes.filter(({ lignes }) => lignes.length);
 }
 
-const PAS = Number(process.env.PAS ?? 20);
-
-/** The saver touches what there is by chance, and does not wait for the answers. */
-async function tarder(graine: number, depart: string, geste: Geste): Promise<FauteTard[]> {
+/** All that goes wrong where the saver does not wait for what he presses. He always comes back. */
+async function presser(graine: number, depart: string): Promise<Faute[]> {
   accueillir(graine);
   casser();
-  const getCode = () => [...serveur.demo.memory<Message>('messages').values()].at(-1)?.code;
   const r = tirerPage(graine, depart);
-  const retards = new Retards(geste, r, getCode);
+  const retards = new Retards(r);
   const application = await Application.ouvrir(serveur, LOGIN, true, retards);
-  const chemin: string[] = [];
-  const repondues = new Set<string>();
   await application.aller(depart);
-  for (let pas = 0; pas < PAS; pas++) {
+  for (let geste = 0; geste < GESTES; geste++) {
+    if (application.adresse === '/dashboard') await application.aller(depart);
     const { adresse } = application;
-    if (adresse === '/dashboard' && depart !== adresse) break;
-    if (chemin.at(-1) !== adresse) chemin.push(adresse);
-    const page = await application.page();
     try {
-      if (repondreA(page) && !repondues.has(adresse) && !r.parfois(30)) {
-        retards.isRepondeur = true;
-        if (await avancer(application, tirerPage(graine, adresse), rien)) repondues.add(adresse);
-      } else {
-        retards.isRepondeur = false;
-        await application.suivre(() => retards.remplir());
-        let nom;
-        await application.suivre(() => (nom = presser(getDevant(), r)));
-        chemin.push(`"${nom}"`);
-        if (!nom) break;
-      }
+      const page = await application.page();
+      if (repondreA(page) && r.parfois(60)) await avancer(application, r, rien);
+      else await application.suivre(() => toucher(r, application.code));
     } catch (raison) {
-      if (!(raison instanceof Interruption)) {
-        chemin.push(`${raison}`);
-        break;
-      }
-      chemin.push('!');
+      if (!(raison instanceof Impatience)) break;
       await application.aller(adresse);
     }
   }
-  if (process.env.DIRE) process.stderr.write(`${graine} ${geste} ${chemin.join(' -> ')}\n`);
   return retards.fautes;
 }
 
@@ -233,8 +219,8 @@ async function getChemins(graine: number) {
   ];
 }
 
-test(`${NOMBRE} savers by chance miss one read, from GRAINE=${GRAINE}`, { timeout: PATIENCE }, async () => {
-  /** By what causes them: what only differs by its numbers is the same. */
+/** Walks many savers, and tells what goes wrong by what causes it: what only differs by its numbers is the same. */
+async function essayerTous(essayer: (graine: number, depart: string, pages?: number) => Promise<Faute[]>) {
   const causes = new Map<string, { fois: number; quoi: string }>();
   for (let graine = GRAINE; graine < GRAINE + NOMBRE; graine++) {
     for (const { depart, pages } of await getChemins(graine)) {
@@ -250,19 +236,8 @@ test(`${NOMBRE} savers by chance miss one read, from GRAINE=${GRAINE}`, { timeou
   }
   const toutes = [...causes.values()].sort((a, b) => b.fois - a.fois);
   expect(toutes.map(({ fois, quoi }) => `${fois} x ${quoi}`).join('\n\n')).toBe('');
-});
+}
 
-test(`${NOMBRE} savers by chance have late answers, from GRAINE=${GRAINE}`, { timeout: PATIENCE }, async () => {
-  for (let graine = GRAINE; graine < GRAINE + NOMBRE; graine++) {
-    const chemins = await getChemins(graine);
-    for (const { depart } of chemins) {
-      const t = performance.now();
-      for (const geste of GESTES)
-        for (const { appel, page, lignes } of await tarder(graine, depart, geste)) {
-          const quoi = [`GRAINE=${graine} DEPART='${depart}' TARD='${appel}' ${geste}`, page, ...lignes].join('\n');
-          process.stderr.write(`${quoi}\n\n`);
-        }
-      process.stderr.write(`${performance.now() - t} ms\n`);
-    }
-  }
-});
+const QUI = `${NOMBRE} savers by chance`;
+test(`${QUI} miss one read, from GRAINE=${GRAINE}`, { timeout: PATIENCE }, () => essayerTous(essayer));
+test(`${QUI} do not wait, from GRAINE=${GRAINE}`, { timeout: PATIENCE }, () => essayerTous(presser));

@@ -9,7 +9,7 @@ import { jour } from '../../demo-backend/jours.ts';
 import type { createServer } from '../../demo-backend/server.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
 import type { Tirage } from '../../demo-backend/savers/tirage.ts';
-import { Application, type Page } from './application.ts';
+import { Application } from './application.ts';
 import { getCibles } from '../../demo-backend/pilotage.ts';
 import { isPilote } from '../../demo-backend/portefeuille.ts';
 import { compterRetraits } from './avenir.ts';
@@ -30,6 +30,19 @@ const isAilleurs = (raison: string) =>
 const CENTS = 0.1;
 
 const LETTRES: Record<string, string> = { INT: 'prime', RSP: 'prime', VVENT: 'transfert-cet', ECHLEG: 'amed' };
+
+/** How most pages hold back, and lead on. */
+interface Page {
+  raison?: () => string;
+  next?: () => unknown;
+  suivant?: () => unknown;
+}
+
+/** By its button, where that is drawn. */
+function continuer(page: Page) {
+  const bouton = document.querySelector<HTMLElement>('app-etape .pied > button');
+  return bouton ? bouton.click() : (page.next?.() ?? page.suivant?.());
+}
 
 /** Where orders begin that the home does not offer by itself. */
 export function getDeparts({ operations = [], plans, projetsDivep }: Saver, r: Tirage): string[] {
@@ -130,7 +143,7 @@ export async function avancer(
     raison = reponse || page.raison?.() || '';
     if (isAilleurs(raison)) return raison;
     if (raison) continue;
-    await application.continuer(page);
+    await application.suivre(() => continuer(page));
     await application.calme();
     if (application.adresse !== adresse) return '';
   }

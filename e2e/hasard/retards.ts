@@ -3,113 +3,83 @@ import { Router } from '@angular/router';
 import { FluxState } from '@app/core/flux';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { Store } from '@ngxs/store';
-import { firstValueFrom } from 'rxjs';
-import type { MatDialogRef } from '@angular/material/dialog';
 import { type Tirage } from '../../demo-backend/savers/tirage.ts';
+import { lireStyles, lireVu } from '../jsdom/style.ts';
 import { type Application } from './application.ts';
-import { changer, getChamps, getDevant, lireChamp, presser, remplir } from './gestes.ts';
+import { changer, getChamps, getDessus, lireChoix, toucher } from './gestes.ts';
+import { type Faute, getNeuves } from './lectures.ts';
 
-/** What a saver does while a press waits for its answer: he leaves by a link, or goes back, or chooses something else. */
-export const GESTES = ['accueil', 'retour', 'choix'] as const;
-export type Geste = (typeof GESTES)[number];
-
-export interface FauteTard {
-  page: string;
-  appel: string;
-  lignes: string[];
-}
-
-/** The saver has not waited, and is somewhere else by now. */
-export class Interruption extends Error {}
+/** So many lines tell what has changed. */
+const LIGNES = 3;
 
 /** The application's own, without the browser's history. */
 export class DialoguesOuverts extends Dialogs {
-  private retours: (() => void)[] = [];
-
-  override tenirPlace(dialogue: MatDialogRef<unknown>, revenir: () => void): Promise<void> {
-    this.retours.push(revenir);
-    return firstValueFrom(dialogue.afterClosed(), { defaultValue: undefined }).then(() => {
-      this.retours = this.retours.filter((un) => un !== revenir);
-    });
-  }
-
-  /** As the browser's Back. False where nothing is open. */
-  reculer(): boolean {
-    this.retours.at(-1)?.();
-    return this.retours.length > 0;
+  override tenirPlace() {
+    return Promise.resolve();
   }
 }
 
-const isDessus = () => getDevant().matches('mat-dialog-container');
-const lireReponses = () => JSON.stringify(TestBed.inject(Store).selectSnapshot(FluxState.tous));
-const getEcart = (avant: string[], apres: string[]) => [
-  ...avant.filter((ligne) => !apres.includes(ligne)).map((ligne) => `- ${ligne}`),
-  ...apres.filter((ligne) => !avant.includes(ligne)).map((ligne) => `+ ${ligne}`),
-];
+/** The saver has not waited for what was pressed, and may be elsewhere. */
+export class Impatience extends Error {}
 
-/** Holds back the answers that a press waits for, while the saver does something else. */
+const getAdresse = () => TestBed.inject(Router).url;
+const getLieu = () => getAdresse() + (getDessus() ? ' (dialog)' : '');
+
+/** Where the saver is, and what stands there. */
+function lire(): Set<string> {
+  lireStyles();
+  const reponses = TestBed.inject(Store).selectSnapshot(FluxState.tous);
+  return new Set([getLieu(), JSON.stringify(reponses), ...lireVu(document.body).split('\n')]);
+}
+
+/**
+ * Holds back the first answer that a press waits for. Meanwhile the saver leaves, or chooses something else: then it comes,
+ * and must not move him, nor bring back what he has dropped. The next time it comes at once, and the one after it is held back.
+ */
 export class Retards {
-  readonly fautes: FauteTard[] = [];
+  readonly fautes: Faute[] = [];
+  /** Where something was pressed. What the next page asks for is no answer to that. */
+  private page = '';
   private retenues: { appel: string; venir: () => void }[] = [];
-  private readonly faits = new Set<string>();
-  private isAttentif = false;
+  private readonly connues = new Set<string>();
 
-  /** Answers what opens over the page, while the page is. */
-  isRepondeur = false;
-  private reponses = 0;
-
-  constructor(
-    private readonly geste: Geste,
-    private readonly r: Tirage,
-    private readonly getCode: () => string | undefined,
-  ) {}
-
-  remplir() {
-    remplir(getDevant(), this.r, this.getCode());
-  }
-
-  repondre(): boolean {
-    if (!this.isRepondeur || !isDessus()) return !!(this.reponses = 0);
-    if (this.reponses++ > 5) void TestBed.inject(Dialogs).closeAll();
-    this.remplir();
-    presser(getDevant(), this.r);
-    return true;
-  }
-
-  suivre<T>(appel: string, reponse: Promise<T>): Promise<T> {
-    if (!this.isAttentif) return reponse;
-    reponse.catch(() => undefined);
-    return new Promise<void>((venir) => this.retenues.push({ appel, venir })).then(() => reponse);
-  }
+  constructor(private readonly r: Tirage) {}
 
   get isRetenu() {
     return this.retenues.length > 0;
   }
 
-  /** Something is pressed. */
-  commencer() {
-    this.isAttentif = true;
+  async retenir<T>(appel: string, reponse: Promise<T>): Promise<T> {
+    const quoi = `${this.page} ${appel}`;
+    if (this.page !== getAdresse() || this.connues.has(quoi)) return reponse;
+    this.connues.add(quoi);
+    await Promise.all([reponse, new Promise<void>((venir) => this.retenues.push({ appel, venir }))]);
+    return reponse;
   }
 
-  /** Whether something was still to come. */
-  async attendre(application: Application, page: string): Promise<boolean> {
-    // What the next page asks for is no answer to the press.
-    if (application.adresse !== page) this.isAttentif = false;
-    const [retenue] = this.retenues;
-    if (!retenue) return (this.isAttentif = false);
-    const { appel } = retenue;
-    if (!this.isAttentif || this.faits.has(page + appel)) {
-      for (const { venir } of this.retenues.splice(0, this.isAttentif ? 1 : Infinity)) venir();
-      return true;
+  presser<T>(agir: () => T): T {
+    this.page = getAdresse();
+    return agir();
+  }
+
+  /** Once all else is calm: true where what is open over the page was touched. */
+  async poursuivre(application: Application): Promise<boolean> {
+    this.page = '';
+    if (this.isRetenu) {
+      const [{ appel }] = this.retenues;
+      // Some reads are sent as a form.
+      const isEnvoi = !/^GET|simul/i.test(appel);
+      const page = getLieu();
+      const lignes = await (this.r.parfois(40)
+        ? this.changer(application, isEnvoi)
+        : this.partir(application, isEnvoi));
+      if (lignes.length) this.fautes.push({ page, lecture: appel, lignes });
+      throw new Impatience();
     }
-    this.isAttentif = false;
-    this.faits.add(page + appel);
-    const isLu = appel.startsWith('GET');
-    const lignes = await (this.geste === 'choix'
-      ? this.changer(application, page, isLu)
-      : this.partir(application, page, isLu));
-    if (lignes.length) this.fautes.push({ page, appel, lignes });
-    throw new Interruption();
+    if (!getDessus()) return false;
+    if (this.r.parfois(10)) void TestBed.inject(Dialogs).closeAll();
+    else this.presser(() => toucher(this.r, application.code));
+    return true;
   }
 
   private async laisserVenir(application: Application) {
@@ -117,50 +87,38 @@ export class Retards {
     await application.attendreScripts();
   }
 
-  private async partir(application: Application, page: string, isLu: boolean): Promise<string[]> {
-    const isOuvert = isDessus();
-    const lien = document.querySelector<HTMLAnchorElement>('app-etape .pied > a');
-    if (this.geste === 'retour' && isOuvert) (TestBed.inject(Dialogs) as DialoguesOuverts).reculer();
-    else if (this.geste === 'retour' && lien) lien.click();
+  /** Home, or back: that closes what is open over the page. */
+  private async partir(application: Application, isEnvoi: boolean): Promise<string[]> {
+    const depart = getLieu();
+    const retours = document.querySelectorAll<HTMLElement>('app-etape .pied > a, .cdk-overlay-backdrop');
+    if (retours.length && this.r.parfois(50)) [...retours].at(-1)!.click();
     else void TestBed.inject(Router).navigateByUrl('/dashboard');
     await application.attendreScripts();
     // What was typed there is given up.
-    if (document.querySelector('app-validation-dialog')) presser(getDevant(), this.r);
+    document.querySelector<HTMLElement>('app-validation-dialog .bouton--fort')?.click();
     await application.attendreScripts();
-    const { adresse } = application;
-    // What is on its way there may hold him.
-    const isReste = isOuvert ? isDessus() : adresse === page;
-    application.dits.length = 0;
-    const [avant, reponses] = [application.lire(), lireReponses()];
+    const [lieu, avant] = [getLieu(), lire()];
     await this.laisserVenir(application);
-    if (isReste) return [];
-    const apres = application.lire();
+    // What is being sent may hold him, or change what the next page tells.
+    if (lieu === depart || (isEnvoi && lieu === getLieu())) return [];
+    const apres = lire();
+    const [perdues, neuves] = [getNeuves(avant, apres), getNeuves(apres, avant)];
     return [
-      ...(application.adresse === adresse ? [] : [`- ${adresse}`, `+ ${application.adresse}`]),
-      ...(isLu || isDessus() ? getEcart(avant, apres) : []),
-      ...(isLu && lireReponses() !== reponses ? [`- ${reponses}`, `+ ${lireReponses()}`] : []),
+      ...perdues.slice(0, LIGNES).map((ligne) => `- ${ligne}`),
+      ...neuves.slice(0, LIGNES).map((ligne) => `+ ${ligne}`),
     ];
   }
 
-  private async changer(application: Application, page: string, isLu: boolean): Promise<string[]> {
-    const champs = getChamps().filter((un) => un.type !== 'radio' || !(un as HTMLInputElement).checked);
-    if (!champs.length) return this.laisserVenir(application).then(() => []);
-    const champ = this.r.un(champs);
-    // What is sent from a dialog rests there.
-    const ouvert = isDessus() && !isLu ? [`+ can still be changed: ${lireChamp(champ)}`] : [];
-    const coche = getChamps().find((un) => un.type === 'radio' && un.name === champ.name && (un as HTMLInputElement).checked);
-    const avant = lireChamp(coche ?? champ);
-    changer(champ, this.r);
+  private async changer(application: Application, isEnvoi: boolean): Promise<string[]> {
+    const [adresse, isDessus, avant, champs] = [getAdresse(), !!getDessus(), lireChoix(), getChamps()];
+    if (champs.length) changer(this.r.un(champs), this.r);
     await application.calme();
-    const choisi = lireChamp(champ);
+    const laisses = getNeuves(avant, lireChoix());
     await this.laisserVenir(application);
-    const lien = document.querySelector<HTMLAnchorElement>('app-etape .pied > a');
-    if (application.adresse !== page) {
-      if (lien) lien.click();
-      else await application.aller(page);
-      await application.attendreScripts();
-    }
-    const lus = getChamps().map(lireChamp);
-    return lus.includes(avant) && !lus.includes(choisi) ? [`- ${choisi}`, `+ ${avant}`, ...ouvert] : ouvert;
+    if (getAdresse() !== adresse) await application.aller(adresse);
+    await application.attendreScripts();
+    // A dialog closes with what it has sent.
+    const revenus = isEnvoi && isDessus ? laisses : laisses.filter((choix) => lireChoix().has(choix));
+    return revenus.map((choix) => `+ ${choix}`);
   }
 }
