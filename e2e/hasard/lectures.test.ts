@@ -12,7 +12,7 @@ import { lireStyles, lireVu, serrer } from '../jsdom/style.ts';
 import { Application } from './application.ts';
 import { toucher } from './gestes.ts';
 import { comparer, DESSUS, type Faute, getChange, isFondee, type Marche } from './lectures.ts';
-import { lireAccueil, repondreA } from './pages.ts';
+import { Ferme, lireAccueil, repondreA } from './pages.ts';
 import { avancer, getDeparts } from './parcours.ts';
 import { Impatience, Retards } from './retards.ts';
 
@@ -194,14 +194,17 @@ async function presser(graine: number, depart: string): Promise<Faute[]> {
       if (repondreA(page) && r.parfois(60)) await avancer(application, r, rien);
       else await application.suivre(() => toucher(r, application.code));
     } catch (raison) {
-      if (!(raison instanceof Impatience)) break;
+      if (!(raison instanceof Impatience || raison instanceof Ferme))
+        return [...retards.fautes, { lecture: '', page: adresse, lignes: [`+ ${raison}`] }];
       await application.aller(adresse);
     }
   }
   return retards.fautes;
 }
 
-/** Where the saver goes from the home: to an order, and to one of the pages that it links to. */
+const PROFIL = ['coordonnees', 'coordonnees-bancaires', 'epargnant', 'etat-civil'].map((page) => `/profil/${page}`);
+
+/** Where the saver goes from the home: to an order, and to another page. */
 async function getChemins(graine: number) {
   const { saver, r } = accueillir(graine);
   const application = await Application.ouvrir(serveur, LOGIN, true);
@@ -215,7 +218,7 @@ async function getChemins(graine: number) {
     }));
   return [
     ...choisir([...accueil.ordres, ...getDeparts(saver, r)], 1),
-    ...choisir([...new Set(['/dashboard', '/operations', '/versement/abondement', ...liens])], 1, 1),
+    ...choisir([...new Set(['/dashboard', '/operations', '/versement/abondement', ...PROFIL, ...liens])], 1, 1),
   ];
 }
 

@@ -67,8 +67,8 @@ export class Retards {
     this.page = '';
     if (this.isRetenu) {
       const [{ appel }] = this.retenues;
-      // Some reads are sent as a form.
-      const isEnvoi = !/^GET|simul/i.test(appel);
+      // Some questions are sent.
+      const isEnvoi = !/^GET|simul|verif/i.test(appel);
       const page = getLieu();
       const lignes = await (this.r.parfois(40)
         ? this.changer(application, isEnvoi)
