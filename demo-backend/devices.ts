@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { heure } from './jours.ts';
 import type { Saver } from './savers/saver.ts';
 
 /** Every browser or phone that logs in is remembered. */
@@ -7,7 +8,7 @@ export function noteDevice(saver: Saver, uuid: string | undefined, userAgent = '
   const devices = (saver.terminaux ??= []);
   const [, navigateur, navigateurVersion] = /(Firefox|Edg|Chrome|Version)\/([\d.]+)/.exec(userAgent) ?? [];
   const known = devices.find((device) => device.uuid === uuid);
-  const lastSuccessDate = new Date().toISOString();
+  const lastSuccessDate = heure();
   if (known) known.lastSuccessDate = lastSuccessDate;
   else {
     const reponse = saver.connexion?.appareilInconnu ? undefined : false;

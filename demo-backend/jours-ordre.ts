@@ -1,4 +1,4 @@
-import type { Instruction, Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
+import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import type { ModeReglement } from '../src/app/core/versement/versement.service.ts';
 import { COMPTES_BLOQUES, fondsOf, prochaineVl } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochainDuMois } from './jours.ts';
@@ -16,18 +16,31 @@ export const isImmobile = (saver: Saver, operation: Operation) =>
 /** Papers have to show that locked money may leave. */
 export const isAProuver = ({ type, typeAvoirs }: Operation) => type.startsWith('RACH') && typeAvoirs === 'INDISPO';
 
-/** Whether money that comes this way has to be there before anything is placed. */
-const PAYES_AVANT: Partial<Record<Reglement['type'], boolean>> = {
-  CHQIN: true,
-  CBQIN: true,
-  PRELEV: false,
-} satisfies Record<ModeReglement, boolean>;
+interface Moyen {
+  /** Its code in retirement contracts. */
+  contrat: string;
+  /** For how many open days an order waits for it, before anything is placed. */
+  jours: number;
+  /** It comes at once, or never. */
+  isEnLigne?: true;
+}
+
+/** How savers pay. */
+export const MOYENS: Record<ModeReglement, Moyen> = {
+  CHQIN: { contrat: 'CHQ', jours: 5 },
+  CBQIN: { contrat: 'CB', jours: 1, isEnLigne: true },
+  PRELEV: { contrat: 'PRELEV', jours: 0 },
+};
+
+/** By the code of a savings plan or of a contract: the money that an order waits for. */
+export const getAttente = (code?: string) =>
+  Object.entries(MOYENS).find(([type, { contrat, jours }]) => jours && [type, contrat].includes(code ?? ''))?.[1];
 
 /** Others have to do something first: the order has no days before. */
 export const isAttendu = (operation: Operation) =>
   !!A_MODIFIER[operation.casDeGestion ?? ''] ||
   isAProuver(operation) ||
-  !!operation.reglements?.some(({ type }) => PAYES_AVANT[type]) ||
+  !!operation.reglements?.some(({ type }) => getAttente(type)) ||
   !!operation.instructions?.some(({ sensDeclenchement }) => sensDeclenchement);
 
 /** The last known price is the one that the order waits for, or a better one. */

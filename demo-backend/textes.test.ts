@@ -4,6 +4,7 @@ import ts from 'typescript';
 import { expect, test } from 'vitest';
 import { LEXIVO_INITIAL_STATE } from '../libs/texts/lexivo.model.ts';
 import { readProgram } from '../tools/program.ts';
+import { DEBLOCAGES, DEBLOCAGES_CONTRAT, REFERENTIELS } from './referentiel.ts';
 import { textsIn } from './textes.testing.ts';
 
 const ROOT = join(import.meta.dirname, '..');
@@ -114,6 +115,19 @@ test('every text whose key is put together exists, whatever it is made of', { ti
   };
   files.forEach(visit);
   expect(missing).toEqual([]);
+});
+
+test('every event that frees savings, and every paper that the back end asks for, has its name', () => {
+  const evenements = [...DEBLOCAGES, ...DEBLOCAGES_CONTRAT];
+  const papiers = [...REFERENTIELS, ...evenements]
+    .flatMap(({ listePacks }) => listePacks)
+    .flatMap(({ listePiecesJointes }) => listePiecesJointes.map(({ code }) => code));
+  const keys = [
+    ...evenements.map(({ codeSousMotif }) => `casdeblocage.name.${codeSousMotif}`),
+    ...DEBLOCAGES.map(({ codeMotifPrincWebVek }) => `casdeblocage.motif_principal.${codeMotifPrincWebVek}`),
+    ...papiers.map((code) => `piecesJustif.name.${code}`),
+  ];
+  expect(keys.filter((key) => !french.has(`quor-core:base-juridique#${key}`))).toEqual([]);
 });
 
 test('each shared widget loads the texts that it uses, or stands only in those that do', () => {

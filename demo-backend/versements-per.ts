@@ -10,7 +10,7 @@ import type {
 import { fondsOf } from './fonds.ts';
 import { jour, minuit, prochainDuMois, prochaineEcheance, veille } from './jours.ts';
 import { raconter } from './journal.ts';
-import { dater } from './jours-ordre.ts';
+import { dater, MOYENS } from './jours-ordre.ts';
 import { bilingue } from './langue.ts';
 import { canalOf, contratOuvert, Ordre } from './ordres.ts';
 import { ouvrirPoche, partager, type Plan, round, somme } from './portefeuille.ts';
@@ -21,7 +21,6 @@ const TAUX = 2;
 /** The day of a month on which regular payments are debited, unless the saver chooses another. */
 const JOUR_PRELEVEMENT = 5;
 const SUPPORTS: Record<string, number> = { 101: 33.33, 105: 33.33, 109: 33.34 };
-const MODES = { CBQIN: 'CB', CHQIN: 'CHQ', PRELEV: 'PRELEV' };
 
 export interface Contrat {
   contrat: string;
@@ -186,7 +185,7 @@ export function enregistrerVersementPer(
       dateDemandeVersement: minuit(jour()),
       codeCanalOperation: canalOf(saver),
       codeStatutDemande: 'FIN_SAISIE',
-      codeModePaiement: MODES[typeReglement],
+      codeModePaiement: MOYENS[typeReglement].contrat,
       echeancier: echeancier && { ...echeancier },
       mandat: typeReglement === 'PRELEV' && saver.mandatPer ? { iban: saver.mandatPer.iban } : undefined,
       montantVersementBrut: montant,

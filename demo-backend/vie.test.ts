@@ -41,6 +41,24 @@ test.each(Object.keys(SAVERS))('half a year passes for %s, and all that was aske
   expect(saver.plans.flatMap(({ avoirs }) => avoirs).filter(({ nbParts }) => !(nbParts > 0))).toEqual([]);
 });
 
+test('a subscription is paid for another year, and ends where it was stopped or paid by card', () => {
+  const saver = structuredClone(SAVERS[LEO]);
+  const fin = jour(1);
+  const paye = { statut: true, dateFinPeriode: minuit(fin) };
+  const arretee = { ...paye, nomProduit: 'ABONNEMENT-BRI-ANALYSE', libelleStatut: 'DESABONNE' } as const;
+  const debitee = { ...arretee, libelleStatut: 'ABONNE' } as const;
+  const parCarte = { ...debitee, nomProduit: 'ABONNEMENT-BRI-VERIFICATION' } as const;
+  saver.abonnements = [{ ...arretee }, { ...debitee }, { ...parCarte }];
+  passer(saver);
+  expect(saver.abonnements).toEqual([arretee, debitee, parCarte]);
+  passer(saver);
+  expect(saver.abonnements).toEqual([
+    { ...arretee, statut: false },
+    { ...debitee, dateFinPeriode: minuit(jourDansMois(12, fin)) },
+    { ...parCarte, statut: false, libelleStatut: 'DESABONNE' },
+  ]);
+});
+
 test.each([
   [{ fiscalIndividu: { idPco: '1' } }, true],
   [{ etatCivil: {} }, false],

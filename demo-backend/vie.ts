@@ -7,13 +7,14 @@ import { arreterComptes } from './comptes.ts';
 import { TRANSFERT } from './demandes.ts';
 import { payerDettes, rendreDettes } from './dettes.ts';
 import { fondsOf, isPrixConnu, prixDu } from './fonds.ts';
-import { getAnnee, jour, joursOuvresApres, minuit, ouvrable, veille } from './jours.ts';
+import { getAnnee, jour, jourDansMois, joursOuvresApres, minuit, ouvrable, veille } from './jours.ts';
 import { noter, raconter } from './journal.ts';
 import {
   accepter,
   dater,
   executionOf,
   fermerDemande,
+  getAttente,
   isAProuver,
   isAtteint,
   isAttendu,
@@ -49,8 +50,8 @@ import { toSupports } from './arbitrages-per.ts';
 import { annulerPer, declencheur, getCodePer } from './versements-per.ts';
 import type { DemandeTenue, Execution, MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
 
-/** Open days that others take: until a card has paid, a cheque comes, papers are read, a large withdrawal is checked. */
-const DELAIS = { carte: 1, cheque: 5, papiers: 3, verification: 3, identite: 3, contrat: 10 };
+/** Open days that others take: until papers are read, a large withdrawal is checked. */
+const DELAIS = { papiers: 3, verification: 3, identite: 3, contrat: 10 };
 
 const isPasse = (depuis: string | undefined, jours: number) => !!depuis && joursOuvresApres(depuis, jours) <= jour();
 const isVenu = (date?: string) => !!date && date.slice(0, 10) <= jour();
@@ -68,6 +69,7 @@ export function vivre(saver: Saver) {
   if (isPremier(ouvrable(debut))) arreterComptes(saver);
   oublierNouvelles(saver);
   envoyerReleves(saver, vecuLe);
+  renouveler(saver);
   if (!isJourOuvre(new Date(jour()))) return;
   // What a check has held leaves on the day on which it ends, and what a contract takes no more is not asked for.
   for (const demande of saver.demandes ?? []) repondre(saver, demande);
@@ -75,6 +77,17 @@ export function vivre(saver: Saver) {
   for (const operation of saver.operations ?? []) suivre(saver, operation);
   for (const operation of saver.operationsPer ?? []) suivreContrat(saver, operation);
   finirPilotages(saver);
+}
+
+/** What is debited goes on for another year. What was stopped, or paid by card, ends. */
+function renouveler({ abonnements = [] }: Saver) {
+  for (const abonnement of abonnements) {
+    const { nomProduit, libelleStatut, dateFinPeriode: fin } = abonnement;
+    if (!abonnement.statut || !fin || fin.slice(0, 10) >= jour()) continue;
+    const isDebite = nomProduit === 'ABONNEMENT-BRI-ANALYSE' && libelleStatut === 'ABONNE';
+    if (isDebite) abonnement.dateFinPeriode = minuit(jourDansMois(12, fin.slice(0, 10)));
+    else modifier(abonnement, { statut: false, libelleStatut: 'DESABONNE' });
+  }
 }
 
 /** What the journal tells of a change of the saver's record, whoever has asked for it. */
@@ -167,14 +180,14 @@ function attendre(saver: Saver, operation: Operation) {
     if (seuil.datePeremption && seuil.datePeremption.slice(0, 10) < jour()) perimer(saver, operation);
     return;
   }
-  if (reglements.some(({ type }) => type === 'CBQIN') && isPasse(dateDeLaDemande, DELAIS.carte)) {
-    return annuler(saver, operation);
-  }
+  const moyen = reglements.map(({ type }) => getAttente(type)).find(Boolean);
+  const isEcoule = !!moyen && isPasse(dateDeLaDemande, moyen.jours);
+  if (isEcoule && moyen.isEnLigne) return annuler(saver, operation);
   const demande = saver.demandes?.find(({ id }) => id === operation.idDS);
   const isPret =
     (!!seuil && !isAProuver(operation)) ||
     isEchu(operation) ||
-    (reglements.some(({ type }) => type === 'CHQIN') && isPasse(dateDeLaDemande, DELAIS.cheque)) ||
+    isEcoule ||
     (isAProuver(operation) && isPasse(demande?.completeLe, DELAIS.papiers));
   if (isPret) partir(saver, operation);
 }
@@ -380,12 +393,10 @@ function suivreContrat(saver: Saver, operation: OperationContrat) {
   const detail = versement ?? arbitrage;
   const execution = saver.ordres?.[detail?.referenceOperation ?? ''];
   if (!detail || !execution || !['FIN_SAISIE', 'VALIDE'].includes(detail.codeStatutDemande)) return;
-  if (detail.codeStatutDemande === 'FIN_SAISIE' && versement?.codeModePaiement === 'CB') {
-    if (isPasse(demandeLe, DELAIS.carte)) annulerPer(saver, operation);
-    return;
-  }
-  if (detail.codeStatutDemande === 'FIN_SAISIE' && versement?.codeModePaiement === 'CHQ') {
-    if (!isPasse(demandeLe, DELAIS.cheque)) return;
+  const moyen = getAttente(versement?.codeModePaiement);
+  if (detail.codeStatutDemande === 'FIN_SAISIE' && moyen) {
+    if (!isPasse(demandeLe, moyen.jours)) return;
+    if (moyen.isEnLigne) return void annulerPer(saver, operation);
     detail.codeStatutDemande = 'VALIDE';
     dater(execution);
   }

@@ -144,16 +144,26 @@ it('what is not mandatory can wait, for the whole login', async ({ page, demo })
     }),
   );
   await logInAs(page, demo, INES);
-  await page.getByLabel('Votre adresse e-mail').fill('');
+  const adresse = page.getByLabel('Votre adresse e-mail');
+  const tenue = await adresse.inputValue();
+  await adresse.fill('');
   await press(page, /^Continuer$/);
+  // What is on record is still used, whoever leaves the field empty.
+  await expect(page.getByRole('alert')).toContainText("gardez l'ancienne");
+  await expect(adresse).toHaveValue(tenue);
+  await press(page, /^Continuer$/);
+  await press(page, 'Continuer sans code');
   await expect(titre(page)).toContainText('Est-ce toujours');
   await expect(page.getByLabel('Votre numéro de mobile')).toHaveValue('06 11 11 11 11');
-  // A number whose SMS never comes can be left out in the end.
   await press(page, /^Continuer$/);
   await press(page, 'changer le numéro');
   await page.getByLabel('Votre numéro de mobile').fill('');
   await press(page, /^Continuer$/);
-  await press(page, 'Continuer sans numéro');
+  await expect(page.getByRole('alert')).toContainText("gardez l'ancien.");
+  await expect(page.getByLabel('Votre numéro de mobile')).toHaveValue('06 11 11 11 11');
+  await press(page, /^Continuer$/);
+  // An SMS that never comes keeps nobody out.
+  await press(page, 'Continuer sans code');
   await press(page, 'Me le demander plus tard');
   await expect(titre(page)).toContainText('Inès');
   const put = (await demo.sent(/individu\/devices\//)).find(({ body }) => 'nomTerminal' in (body as object));
@@ -165,18 +175,17 @@ it('what is not mandatory can wait, for the whole login', async ({ page, demo })
   // The device is put off for the tab, the rest for the login.
   await logOut(page);
   await logInAs(page, demo, INES);
-  await expect(page).toHaveURL(/#\/accueil\/email$/);
-  await page.getByLabel('Votre adresse e-mail').fill('');
-  await press(page, /^Continuer$/);
-  await press(page, /^Continuer$/);
+  await expect(page).toHaveURL(/#\/accueil\/email-validate$/);
+  await press(page, 'Continuer sans code');
+  await expect(page).toHaveURL(/#\/accueil\/mobile-validate$/);
   await press(page, 'Continuer sans code');
   await expect(page).toHaveURL(/#\/dashboard$/);
 
   // What happens while the first use is read is on the home, though nothing was sent.
   await logOut(page);
   await logInAs(page, demo, INES);
-  await page.getByLabel('Votre adresse e-mail').fill('');
-  await press(page, /^Continuer$/);
+  await press(page, 'Continuer sans code');
+  await expect(page).toHaveURL(/#\/accueil\/mobile-validate$/);
   const ordre = { idOpeInd: 'MEANWHILE', idEnt: '501', type: 'VVEXC', statut: 'FIN_SAISIE', montantBrut: 123.45 };
   await demo.putSaver(INES, { operations: [{ ...ordre, dateDeLaDemande: jour() } as Operation] });
   await press(page, 'Continuer sans code');
@@ -294,7 +303,13 @@ it('a change made later in the profile is no first use', async ({ page, demo }) 
     ...saver({ ...CONFIRME, telPortable: null }),
     connexion: { appareilInconnu: false },
   });
-  await logInTo(page, '/profil/coordonnees', INES);
+  await logInTo(page, '/dashboard', INES);
+  await page.goto('/#/accueil/mobile?forceRedirect=true');
+  await expect(page.getByText('Laissez le champ vide')).toBeVisible();
+  await press(page, /^Continuer$/);
+  await press(page, 'Continuer sans numéro');
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  await page.goto('/#/profil/coordonnees');
   await press(page, "Changer d'adresse e-mail");
   await page.getByRole('textbox', { name: 'Votre adresse e-mail' }).fill('ines@exemple.fr');
   await press(page, /^Continuer$/);

@@ -267,8 +267,11 @@ it('the account that receives money is used for payments too, and its mandate is
   await debited(page).getByRole('button', { name: "Voir l'autorisation" }).click();
   const dialog = page.getByRole('dialog');
   const revoke = dialog.getByRole('button', { name: 'Retirer mon autorisation' });
+  const dejaDemande = dialog.getByText('Un versement déjà demandé sera encore prélevé.');
+  await expect(dejaDemande).toBeVisible();
   await revoke.click();
   await expect(dialog.getByRole('alert')).toContainText('Arrêtez-les');
+  await expect(dejaDemande).toHaveCount(0);
   await expect(revoke).toBeDisabled();
   await expectAccessible(page);
 
@@ -287,8 +290,22 @@ it('the account that receives money is used for payments too, and its mandate is
   // A change that was given up although the answer was lost is no failure.
   await demo.fault({ path: '/api/demande/', method: 'DELETE', cut: 'after' });
   await debited(page).getByRole('button', { name: 'Annuler ce changement' }).click();
+  await expect(dialog).toContainText("Ce compte redeviendra comme avant. L'autre compte garde son changement.");
   await page.getByRole('button', { name: 'Confirmer' }).click();
   // There was no account before the request.
   await expect(debited(page).getByRole('button', { name: 'Utiliser ce compte' })).toBeVisible();
   await expect(debited(page)).toContainText('Aucun compte');
+  await received(page).getByRole('button', { name: 'Annuler ce changement' }).click();
+  await expect(dialog).toContainText('Ce compte redeviendra comme avant.');
+  await expect(dialog).not.toContainText("L'autre compte");
+});
+
+it('an annuity goes to the account that came with its request', async ({ page, demo }) => {
+  const rente = page.getByText('Votre rente arrive sur le compte donné avec votre demande.');
+  for (const estIndividuRentier of [false, true]) {
+    await demo.putSaver(CAMILLE, { individu: { ibanDto: [], estIndividuRentier } });
+    await open(page);
+    await expect(received(page)).toContainText('Aucun compte');
+    await expect(rente).toHaveCount(Number(estIndividuRentier));
+  }
 });

@@ -125,6 +125,31 @@ test('an analysis that the employer pays begins once, also when the way to it fa
   await expect(button(page, 'Ouvrir mon analyse')).toBeVisible();
 });
 
+it('an analysis that is paid for opens, offered or not; who is offered none is not sent to it', async ({
+  page,
+  demo,
+}) => {
+  const login = '71234568';
+  await logInTo(page, '/simuler-retraite', login);
+  await expect(button(page, 'Ouvrir mon analyse')).toBeEnabled();
+  await button(page, 'Ouvrir mon analyse').click();
+  await page.getByRole('checkbox', { name: "conditions d'utilisation" }).check();
+  await page.getByRole('checkbox', { name: 'analyser ma retraite' }).check();
+  await expect(button(page, 'Continuer')).toBeEnabled();
+
+  const abonnement = page.getByRole('switch', { name: "Abonnement à l'analyse" });
+  await page.goto('/#/profil/consentements');
+  await expect(abonnement).toBeChecked();
+  await demo.putSaver(login, { abonnements: [] });
+  await page.goto('/#/simuler-retraite');
+  await expect(button(page, 'Estimer ma retraite')).toBeVisible();
+  await expect(button(page, 'Ouvrir mon analyse')).toHaveCount(0);
+  await page.goto('/#/profil/consentements');
+  await expect(page.getByRole('heading', { name: 'Votre bilan retraite' })).toBeVisible();
+  await expect(page.getByRole('progressbar')).toHaveCount(0);
+  await expect(abonnement).toHaveCount(0);
+});
+
 it('without the employer there is no simulator', async ({ page, demo }) => {
   await demo.fault({ path: '/api/(entreprise/501|individu/entreprises)', status: 500 });
   await logInTo(page, '/simuler-retraite');

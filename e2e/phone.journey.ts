@@ -149,11 +149,35 @@ test('without biometrics a document of the employer can be read for minutes', as
   await phone.comeBack();
   await page.clock.runFor(2_000);
   await expect(page).toHaveURL(/#\/prime\/L-INT/);
-  // Another way out has a minute again.
-  await page.getByRole('heading', { level: 1 }).click();
+});
+
+test('minutes away for the code of an order lose nothing; a link that comes too late opens after the login', async ({
+  page,
+  demo,
+  phone,
+}) => {
+  await page.clock.install();
+  await logInAs(page, demo, '92345678');
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  await phone.open('https://vek.example/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
   await phone.leave();
-  await page.clock.runFor(61_000);
+  await page.clock.runFor(75_000);
+  await phone.comeBack();
+  await expect(page.getByRole('radio', { name: 'Une partie' })).toBeChecked();
+
+  await phone.open('https://vek.example/#/operations');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mes opérations');
+  await phone.leave();
+  await page.clock.setSystemTime(Date.now() + 500_000);
+  await page.evaluate(() => {
+    window.tellApplication('App', 'appUrlOpen', { url: 'https://vek.example/#/prime/L-INT' });
+    document.dispatchEvent(new Event('resume'));
+  });
   await expect(page).toHaveURL(/#\/connexion/);
+  await logInAs(page, demo, '92345678');
+  await expect(page).toHaveURL(/#\/prime\/L-INT/);
 });
 
 test('of two links that open the application, the second one counts', async ({ page, demo, phone }) => {

@@ -4,6 +4,7 @@ import type { CompteBancaire, IbanChange } from '../../src/app/core/individu/iba
 import type { Mandat } from '../../src/app/core/individu/individu.model.ts';
 import type { Demo } from '../demo.ts';
 import { demandesOf, openChangement } from '../demandes.ts';
+import { heure } from '../jours.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { DemandeTenue } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
@@ -99,5 +100,5 @@ const newMandat = (): Mandat => ({
   statut: 'ACTIF',
   rum: `VEK${Date.now()}`,
   ics: 'FR00ZZZ000001',
-  dtSignature: new Date().toISOString(),
+  dtSignature: heure(),
 });

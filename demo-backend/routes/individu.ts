@@ -12,7 +12,7 @@ import { changements, COORDONNEES, type PendingChange } from '../coordonnees.ts'
 import { demandesOf, openChangement } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { editionOf } from '../editions.ts';
-import { jour, minuit } from '../jours.ts';
+import { heure, jour, minuit } from '../jours.ts';
 import { selonLangue } from '../langue.ts';
 import { envoyerCode, isCode, sendMessage } from '../messages.ts';
 import { modifier } from '../modifier.ts';
@@ -64,7 +64,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
   });
 
   app.put('/api/individu/cgu', (request) => {
-    saverOf(request).individu.individuUserDto.dateAcceptationCGU = new Date().toISOString();
+    saverOf(request).individu.individuUserDto.dateAcceptationCGU = heure();
     return {};
   });
 
@@ -279,7 +279,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     consentements(saverOf(request)).filter(({ gamme }) => request.query.gammes?.split(',').includes(gamme ?? '')),
   );
   const answer = (saver: Saver, changes: Consentement[]) => {
-    const dateConsentement = new Date().toISOString();
+    const dateConsentement = heure();
     for (const { codeProduit, nomProduit, statut } of changes) {
       const held = consentements(saver).find((consentement) => consentement.codeProduit === codeProduit);
       if (held) modifier(held, { statut, dateConsentement });

@@ -39,11 +39,17 @@ test('banks and funds rest on public holidays, those around Easter too', () => {
       .map((jour) => new Date(jour))
       .filter((jour) => jour.toISOString().startsWith(mois) && jour.getUTCDay() % 6 && !isJourOuvre(jour))
       .map((jour) => jour.getUTCDate());
-  expect(['2026-04', '2026-05', '2026-12', '2027-03', '2049-04'].map(fermes)).toEqual([
-    [3, 6],
-    [1, 8, 14, 25],
-    [25],
-    [26, 29],
-    [16, 19],
-  ]);
+  const attendus = {
+    '2025-01': [1],
+    '2025-07': [14],
+    '2025-08': [15],
+    '2025-12': [25, 26],
+    '2026-04': [3, 6],
+    '2026-05': [1, 8, 14, 25],
+    '2026-12': [25],
+    '2027-03': [26, 29],
+    '2027-11': [1, 11],
+    '2049-04': [16, 19],
+  };
+  expect(Object.keys(attendus).map(fermes)).toEqual(Object.values(attendus));
 });

@@ -43,9 +43,8 @@ export class ConsentementsSimulateurComponent {
   protected readonly cgu = signal(false);
   /** The address may name an analysis that this saver can't open. */
   private readonly isPossible = computed(() => {
-    const { acces, analyse, individu } = this.simulateur;
     if (this.service() === 'NIVEAU_1') return true;
-    return !!individu()?.flagAccesNiv2 && !!(this.service() === 'NIVEAU_2' ? acces() : analyse());
+    return !!(this.service() === 'NIVEAU_2' ? this.simulateur.acces() : this.simulateur.analyse());
   });
   protected readonly raison = computed(() => {
     if (!this.isPossible()) return `${CONSENTEMENTS}impossible`;

@@ -1,12 +1,12 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { getEchec } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
+import { ANALYSE } from '@app/core/individu/abonnements';
 import { seul } from '@app/core/utils/seul';
 import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
 import { firstValueFrom } from 'rxjs';
 import { getCleFacture } from './cle-facture';
-import { ANALYSE } from './regles';
 import { SimulateurRetraiteService } from './simulateur-retraite.service';
 
 /** An order that left so lately may still be recorded. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getAcces, getAvoirs, getCotisation, getGdpr } from './regles';
+import { getAvoirs, getCotisation, getGdpr } from './regles';
 
 const avoir = (typeDispositif: string, naturePoche: string, hasPacte = false, mtBrut = 100.1) => ({
   typeDispositif,
@@ -36,21 +36,4 @@ test('only consents to the simulator that were given reach the partner', () => {
     consentement('CONSENTEMENT-TOM', true),
   ]);
   expect(donnes).toEqual([{ consent_type: 'NIVEAU_2', date: '2026-01-02', status: true }]);
-});
-
-test.each([
-  [{}, 'ENTREPRISE', 'offert'],
-  [{ statut: false }, 'ENTREPRISE', 'offert'],
-  [{ statut: true }, undefined, 'ouvert'],
-  [{ statut: true }, 'SALARIE', 'ouvert'],
-  [{}, undefined, undefined],
-  [{}, 'SALARIE', 'payant'],
-  [{ prestation: { montantAbonnement: 0 } }, 'SALARIE', undefined],
-  [{ statut: false, libelleStatut: 'REJETE' }, 'SALARIE', 'payant'],
-  [{ statut: false, libelleStatut: 'DESABONNE', dateFinPeriode: '2026-05-31T00:00:00.000Z' }, 'SALARIE', 'payant'],
-  [{ statut: false, libelleStatut: 'DESABONNE', dateFinPeriode: '2026-06-30T00:00:00.000Z' }, 'SALARIE', undefined],
-  [{ statut: false, libelleStatut: 'DESABONNE' }, 'SALARIE', undefined],
-] as const)('an analysis %j that is paid by %s is %s', (abonnement, priseEnCharge, acces) => {
-  const offre = { nomProduit: 'ABONNEMENT-BRI-ANALYSE', prestation: { montantAbonnement: 29 }, ...abonnement } as const;
-  expect(getAcces([offre], offre.nomProduit, priseEnCharge, new Date('2026-06-01'))).toBe(acces);
 });

@@ -1,17 +1,13 @@
 import { getSortie, type Plan } from '@app/core/dispositifs';
 import { getTypePlan, type Nature } from '@app/core/dispositifs/types';
-import { type Consentement, type Individu } from '@app/core/individu';
+import { type Consentement } from '@app/core/individu';
 import { getSomme } from '@app/core/utils/money';
-import { type Abonnement, type Cotisation } from '@app/core/individu/abonnements.service';
+import { type Cotisation } from '@app/core/individu/abonnements.service';
 
 /** Services that the partner offers. */
 export type Service = 'NIVEAU_1' | 'NIVEAU_2' | 'SIMULATIONS';
 
 export const CONSENTEMENTS = { NIVEAU_1: 'CONSENTEMENT-BRI-NIVEAU-1', NIVEAU_2: 'CONSENTEMENT-BRI-NIVEAU-2' } as const;
-export const ANALYSE = 'ABONNEMENT-BRI-ANALYSE';
-/** The partner's check of an analysis: it begins at a link of the partner. */
-export const VERIFICATION = 'ABONNEMENT-BRI-VERIFICATION';
-type Produit = Abonnement['nomProduit'];
 
 /** The past simulations belong to the analysis. */
 export const getNiveau = (service: Service) => (service === 'NIVEAU_1' ? 'NIVEAU_1' : 'NIVEAU_2');
@@ -45,29 +41,3 @@ export const getGdpr = (consentements: readonly Consentement[]) =>
       date: dateConsentement ?? new Date().toString(),
       status: true,
     }));
-
-/** The subscription that the saver has, or had. Without a status it is only on offer. */
-export const getAbonnement = (abonnements: readonly Abonnement[], produit: Produit) =>
-  abonnements.find(({ nomProduit, statut }) => nomProduit === produit && typeof statut === 'boolean');
-
-export const getPrix = (abonnements: readonly Abonnement[], produit: Produit) =>
-  abonnements.find(({ nomProduit }) => nomProduit === produit)?.prestation?.montantAbonnement;
-
-/** A subscription that was stopped can be taken again once its paid period is over, a refused one at once. */
-const isLibre = ({ libelleStatut, dateFinPeriode }: Abonnement, maintenant: Date) =>
-  libelleStatut === 'REJETE' ||
-  (libelleStatut === 'DESABONNE' && !!dateFinPeriode && new Date(dateFinPeriode) < maintenant);
-
-/** How the saver comes to a paid service: it is there, the employer pays for it, or the saver does. */
-export function getAcces(
-  abonnements: readonly Abonnement[],
-  produit: Produit,
-  priseEnCharge: Individu['priseEnChargeNiv2'],
-  maintenant = new Date(),
-): 'ouvert' | 'offert' | 'payant' | undefined {
-  const abonnement = getAbonnement(abonnements, produit);
-  if (abonnement?.statut) return 'ouvert';
-  if (priseEnCharge === 'ENTREPRISE') return 'offert';
-  const canPayer = priseEnCharge === 'SALARIE' && !!getPrix(abonnements, produit);
-  return canPayer && (!abonnement || isLibre(abonnement, maintenant)) ? 'payant' : undefined;
-}

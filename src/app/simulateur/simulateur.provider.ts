@@ -1,4 +1,12 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import {
+  ANALYSE,
+  getAbonnement,
+  getAcces,
+  getAccesAnalyse,
+  getPrix,
+  VERIFICATION,
+} from '@app/core/individu/abonnements';
 import { getCompte } from '@app/core/individu/comptes';
 import { NavigationService } from '@app/core/app/navigation.service';
 import { Presence } from '@app/core/app/presence.service';
@@ -23,19 +31,7 @@ import { type SimulateurParams, SimulateurRetraiteService } from './simulateur-r
 import { catchError, defer, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getCleFacture } from './cle-facture';
 import { FactureAnalyse } from './facture-analyse';
-import {
-  ANALYSE,
-  CONSENTEMENTS,
-  getAbonnement,
-  getAcces,
-  getAvoirs,
-  getCotisation,
-  getGdpr,
-  getNiveau,
-  getPrix,
-  type Service,
-  VERIFICATION,
-} from './regles';
+import { CONSENTEMENTS, getAvoirs, getCotisation, getGdpr, getNiveau, type Service } from './regles';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 export const DROIT: Droit = 'indSimulRetraite.creer';
@@ -74,8 +70,12 @@ export class SimulateurProvider {
   readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly consentements = this.store.selectSignal(IndividuState.consentements);
   private readonly abonnements = signal<Abonnement[]>([]);
-  readonly analyse = computed(() => getAbonnement(this.abonnements(), ANALYSE));
-  readonly acces = computed(() => getAcces(this.abonnements(), ANALYSE, this.individu()?.priseEnChargeNiv2));
+  /** One that is over, or was refused, counts only where another can follow. */
+  readonly analyse = computed(() => {
+    const abonnement = getAbonnement(this.abonnements(), ANALYSE);
+    return abonnement?.statut || this.individu()?.flagAccesNiv2 ? abonnement : undefined;
+  });
+  readonly acces = computed(() => getAccesAnalyse(this.abonnements(), this.individu()));
   readonly prix = computed(() => getPrix(this.abonnements(), ANALYSE));
 
   readonly accesVerification = computed(() =>

@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { toTrace, toTracePer } from '@app/core/envoi';
 import { type Signe, type Trace } from '@app/core/flux';
-import { getTypes, isPreleve, OperationPerService, OperationService } from '@app/core/operation';
+import { getTypes, isEnLigne, isPreleve, OperationPerService, OperationService } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { type PieceJointePer } from '@app/shared/identite/iban/iban-change-pel.component';
 import { TranslatePipe } from '@app/shared/texte';
@@ -34,7 +34,7 @@ export class EnvoiVersement {
     const { rythme, reglement } = this.provider.reponses();
     const { mode } = reglement!;
     const justificatif = isPreleve(mode) && this.provider.compteSigne() ? 'attendu' : undefined;
-    return { mode, montant, rythme, isAjoutInconnu, justificatif, isOuvert: mode === 'CBQIN' };
+    return { mode, montant, rythme, isAjoutInconnu, justificatif, isOuvert: isEnLigne(mode) };
   };
 
   /** Without its reference a payment can't be paid by card, nor found: nobody knows what became of it. */

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type Routes } from '@angular/router';
 import { isSurUnePage } from '@app/core/app/app.model';
+import { isEnLigne } from '@app/core/operation/reglements';
 import { type ReponsesVersement } from '@app/core/versement/versement.model';
 import { gardes, isArrive, quitterFini } from '@app/shared/flux/gardes';
 import { catchError, map, of } from 'rxjs';
@@ -26,7 +27,7 @@ const isReparti = ({ montants, supports }: ReponsesVersement) =>
 /** A card pays a recorded payment once: who comes back to its page reads what became of it. */
 const isAPayer = () => {
   const recu = inject(VersementProvider).recu();
-  const isAPayer = recu?.mode === 'CBQIN' && !recu.isParti;
+  const isAPayer = !!recu && isEnLigne(recu.mode) && !recu.isParti;
   return isAPayer || inject(Router).parseUrl('/versement/versement-synthese?status=canceled');
 };
 

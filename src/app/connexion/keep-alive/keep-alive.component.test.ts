@@ -13,6 +13,7 @@ import { KeepAliveComponent } from './keep-alive.component';
 
 describe('KeepAliveComponent', () => {
   const navigateByUrl = vi.fn(async () => true);
+  const currentNavigation = vi.fn<() => { extractedUrl: string } | null>(() => null);
   const resume = vi.fn();
   let closed: Subject<{ disconnect: boolean } | undefined>;
   const open = vi.fn(() => ({
@@ -37,7 +38,7 @@ describe('KeepAliveComponent', () => {
       providers: [
         { provide: MatDialog, useValue: { open } },
         { provide: Dialogs, useValue: { tenirPlace, isEnRoute } },
-        { provide: Router, useValue: { navigateByUrl, url: '/journal' } },
+        { provide: Router, useValue: { navigateByUrl, currentNavigation, url: '/journal' } },
         { provide: SessionService, useValue: { resume } },
         { provide: NavigationService, useValue: { isAilleurs: false } },
         { provide: IdentityService, useValue: { hasStoredSession: async () => hasStoredSession } },
@@ -159,6 +160,9 @@ describe('KeepAliveComponent', () => {
 
   test.each([
     ['a photo of a paper', '<label><input type="file" /></label>'],
+    ['the code of an order', '<app-cadre-flux><span></span></app-cadre-flux>'],
+    ['a bank account to copy', '<form><span></span></form>'],
+    ['a message to write', '<textarea></textarea><span></span>'],
     ['reading a document', '<a target="_blank"><span></span></a>'],
     ['a call', '<a href="tel:+33100000000"><span></span></a>'],
   ])('%s may take longer than another way out of the application, but not for ever', async (_name, html) => {
@@ -183,13 +187,28 @@ describe('KeepAliveComponent', () => {
     place.remove();
   });
 
-  test('after a photo, who leaves by another touch has a minute', async () => {
+  test.each([
+    ['before', ['/prime/L-INT'], [true]],
+    ['after', ['', '/prime/L-INT'], [false, true]],
+  ])('a link that opens just %s the session ends leads to its page after the login', async (_name, pages, moves) => {
     await start();
-    const champ = Object.assign(document.createElement('input'), { type: 'file' });
-    document.body.append(champ);
-    champ.click();
+    document.dispatchEvent(new Event('pause'));
+    sleep(300);
+    for (const page of pages) currentNavigation.mockReturnValueOnce(page ? { extractedUrl: page } : null);
+    for (const move of moves) navigateByUrl.mockResolvedValueOnce(move);
+    document.dispatchEvent(new Event('resume'));
+    await vi.advanceTimersByTimeAsync(0);
+    expect(navigateByUrl.mock.calls.at(-1)).toEqual(left('/prime/L-INT'));
+    expect(navigateByUrl).toHaveBeenCalledTimes(moves.length);
+  });
+
+  test('after a document, who leaves by another touch has a minute', async () => {
+    await start();
+    const lien = Object.assign(document.createElement('a'), { target: '_blank' });
+    document.body.append(lien);
+    lien.click();
     document.body.click();
-    champ.remove();
+    lien.remove();
     document.dispatchEvent(new Event('pause'));
     sleep(60);
     document.dispatchEvent(new Event('resume'));

@@ -49,9 +49,7 @@ export class KeepAliveComponent {
       signal,
       capture: true,
     });
-    document.addEventListener('pause', () => (this.leftAt = this.navigation.isAilleurs ? undefined : Date.now()), {
-      signal,
-    });
+    document.addEventListener('pause', () => (this.leftAt = this.isAttendu() ? undefined : Date.now()), { signal });
     document.addEventListener('resume', () => this.comeBack(), { signal });
     // The way back to a page that the browser has kept.
     addEventListener('pageshow', () => this.check(), { signal });
@@ -60,6 +58,11 @@ export class KeepAliveComponent {
       (isStored) => (this.isProtectedByBiometrics = isStored),
       () => undefined,
     );
+  }
+
+  /** What a page asks for may stand in another application: a code, an account number, a photo, the bank's agreement. */
+  private isAttendu(): boolean {
+    return this.navigation.isAilleurs || !!document.querySelector('app-cadre-flux, form, textarea, [type=file]');
   }
 
   /** A touch that wakes a phone does not bring back a session whose time was over. */
@@ -101,21 +104,23 @@ export class KeepAliveComponent {
     });
   }
 
-  /** A saver whose time ran out is told so, and comes back to this page. */
+  /** A saver whose time ran out is told so, and comes back to this page, or to the one that a link is opening. */
   private async logout(isTimeOver: boolean) {
     if (this.stop.signal.aborted) return;
     this.stop.abort();
     this.dialog?.close();
-    const extras = { state: { comeBackTo: isTimeOver ? this.router.url : undefined } };
+    const getPage = () => this.router.currentNavigation()?.extractedUrl.toString() ?? this.router.url;
+    const leave = () =>
+      this.router.navigateByUrl('/logout', { state: { comeBackTo: isTimeOver ? getPage() : undefined } });
     // Two moves at once would lead elsewhere; but nothing keeps a session open.
     if (this.libre) await Promise.race([this.libre, new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
-    // A link under the touch that woke the phone would take the saver elsewhere.
-    if (!(await this.router.navigateByUrl('/logout', extras))) this.router.navigateByUrl('/logout', extras);
+    // A link that opens in that very moment takes the place of the first move.
+    if (!(await leave())) leave();
   }
 }
 
-/** The camera, the choice of a file, a document to read, or a call. */
+/** A document to read, or a call. */
 const ouvreAilleurs = (target: EventTarget | null) =>
-  target instanceof Element && !!target.closest('input[type=file], a[target=_blank], a[href^="tel:"]');
+  target instanceof Element && !!target.closest('a[target=_blank], a[href^="tel:"]');
 
 const secondsSince = (time: number) => (Date.now() - time) / 1000;

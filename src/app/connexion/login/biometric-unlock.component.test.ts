@@ -11,12 +11,13 @@ import { BiometricUnlockComponent } from './biometric-unlock.component';
 test.each([
   ['the saver whom the phone remembers', '12345678', AuthenticateWithBioTokenRequest],
   ['somebody else, whom the vault has not forgotten', '87654321', ClearBioTokenRequest],
+  ['nobody, since a finger was changed', undefined, ClearBioTokenRequest],
 ])('biometrics with the session of %s', async (_, username, demande) => {
   const dispatch = vi.fn((_action: object) => of(undefined));
   const identity = {
     unlock: vi.fn(),
     isLocked: async () => false,
-    restoreSession: async () => ({ username, token: 't' }),
+    restoreSession: async () => username && { username, token: 't' },
   };
   TestBed.configureTestingModule({
     providers: [

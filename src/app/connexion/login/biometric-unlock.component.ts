@@ -78,10 +78,10 @@ export class BiometricUnlockComponent implements OnInit {
     this.isSettled = true;
     try {
       await this.identity.unlock();
-      const session = (await this.identity.isLocked()) ? undefined : await this.identity.restoreSession();
-      if (!session) return;
-      // A vault that failed when another saver logged in still keeps the former one's session.
-      if (session.username !== this.stored()) {
+      if (await this.identity.isLocked()) return;
+      const session = await this.identity.restoreSession();
+      // A changed finger empties the vault; one that failed when another saver logged in keeps the former one's session.
+      if (session?.username !== this.stored()) {
         await firstValueFrom(this.store.dispatch(new ClearBioTokenRequest()));
         return;
       }

@@ -15,7 +15,7 @@ export class NavigationService {
   private readonly store = inject(Store);
   private readonly injector = inject(Injector);
 
-  /** A phone shows what was opened last in place of the application: a document to read, the camera. */
+  /** A phone shows what was opened last in place of the application: a document to read, a call. */
   isAilleurs = false;
 
   /** The state that the page was opened with. Its component may be drawn only once the navigation has ended. */

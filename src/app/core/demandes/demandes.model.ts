@@ -94,6 +94,13 @@ export function getDemandesParActivite(demandes: Demande[]): Partial<Record<Dema
   );
 }
 
+/** What comes back once a change is given up. Two accounts that were changed with one code have a request each. */
+export function getTexteAnnulation(demande: Demande, demandes: readonly Demande[]): string {
+  const isAutreCompte = demandes.some((autre) => autre.id !== demande.id && isPourCompte(autre));
+  const quoi = isPourCompte(demande) ? (isAutreCompte ? 'un_compte' : 'compte') : 'texte';
+  return `ui.component.annulation_changement.${quoi}`;
+}
+
 /** What an advisor needs to give it up for the saver: the right of the page that asked for it. */
 export function getDroitAnnulation(demande?: Demande): Droit {
   const activites = demande?.activites ?? [];

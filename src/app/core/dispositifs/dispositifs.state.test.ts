@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
-import { Subject } from 'rxjs';
+import { of, Subject } from 'rxjs';
+import { expect, test, vi } from 'vitest';
 import { type Individu } from '../individu/individu.model';
 import { IndividuSuccess } from '../individu/individu.actions';
 import { IndividuState } from '../individu/individu.state';
@@ -37,3 +38,20 @@ test.each(['before', 'after'])(
     expect(shown()).toEqual(plan('avec'));
   },
 );
+
+test('plans that are loaded anew come with what became of their robo-advice', () => {
+  const getProjetsDivep = vi.fn(() => of([]));
+  TestBed.configureTestingModule({
+    providers: [
+      provideStore([IndividuState, DispositifsState]),
+      { provide: IndividuService, useValue: {} },
+      { provide: DispositifsService, useValue: { getDispositifs: () => of([]), getProjetsDivep } },
+    ],
+  });
+  const store = TestBed.inject(Store);
+  store.dispatch(new NewDispositifRequest());
+  store.dispatch(new NewDispositifRequest());
+  expect(getProjetsDivep).toHaveBeenCalledOnce();
+  store.dispatch(new NewDispositifRequest(true));
+  expect(getProjetsDivep).toHaveBeenCalledTimes(2);
+});

@@ -13,18 +13,23 @@ interface Moyen {
   argent: 'preleve' | 'attendu' | 'recu';
   /** It is on its way for days, and nobody knows how many: neither a price nor a year can be told. */
   isLent?: boolean;
+  /** The saver pays on the page of a bank, once the order is recorded. */
+  isEnLigne?: boolean;
   /** A form goes with it, which the saver prints. */
   avecBordereau?: true;
 }
 
 type Entrants = Record<Extract<Reglement['type'], 'PRELEV' | `${string}IN`>, Moyen>;
-type Choisis = Record<ModeReglement, { contrat: string; argent: 'preleve' | 'attendu'; isLent: boolean }>;
+type Choisis = Record<
+  ModeReglement,
+  { contrat: string; argent: 'preleve' | 'attendu'; isLent: boolean; isEnLigne: boolean }
+>;
 
 /** Each way in which money comes in, by its code in savings plans. */
 const MOYENS = {
-  PRELEV: { nom: 'prelevement', contrat: 'PRELEV', argent: 'preleve', isLent: false },
-  CHQIN: { nom: 'cheque', contrat: 'CHQ', argent: 'attendu', isLent: true, avecBordereau: true },
-  CBQIN: { nom: 'carte', contrat: 'CB', argent: 'attendu', isLent: false },
+  PRELEV: { nom: 'prelevement', contrat: 'PRELEV', argent: 'preleve', isLent: false, isEnLigne: false },
+  CHQIN: { nom: 'cheque', contrat: 'CHQ', argent: 'attendu', isLent: true, isEnLigne: false, avecBordereau: true },
+  CBQIN: { nom: 'carte', contrat: 'CB', argent: 'attendu', isLent: false, isEnLigne: true },
   VIRIN: { nom: 'virement', argent: 'recu' },
 } as const satisfies Entrants & Choisis;
 
@@ -43,6 +48,7 @@ type CodeMoyen<M extends Partial<Moyen>> = {
 export const isPreleve = (code?: string): code is CodeMoyen<{ argent: 'preleve' }> =>
   getMoyen(code)?.argent === 'preleve';
 export const isLent = (code?: string): code is CodeMoyen<{ isLent: true }> => !!getMoyen(code)?.isLent;
+export const isEnLigne = (code?: string) => !!getMoyen(code)?.isEnLigne;
 
 /** All that an operation costs, without taxes and levies. */
 export const getFraisSansTaxes = ({ frais = [] }: Pick<Operation, 'frais'>) =>

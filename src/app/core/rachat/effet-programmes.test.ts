@@ -136,6 +136,20 @@ test.each([
   expect(lire(mouvement, [programme('PEE')], plans, operations, format)).toEqual(dites);
 });
 
+test('a switch brings into the next plan what it sells, less its fees', () => {
+  const ordre = {
+    type: 'ARB',
+    statut: 'VALIDE',
+    frais: [{ type: 'FRAIS', montantTTC: 50 }],
+    instructions: [
+      { idDispositif: 'PEE', idFonds: 'A', indicateurArbitrage: 'Source', nombreDeParts: 10 },
+      { idDispositif: 'PEI', idFonds: 'A', indicateurArbitrage: 'Cible', montantNet: 900 },
+    ],
+  } as Operation;
+  const { ventes, achats } = getMouvement(ordre, PEE)!;
+  expect([ventes, achats].map(([{ montant }]) => montant)).toEqual([1000, 950]);
+});
+
 const sansFin = { montant: 100, nombreOccurrencesDemande: undefined };
 test.each([
   ['some stop, others go on', retrait(1000), [programme('PEE'), programme('PEI')], ['arret_partie']],

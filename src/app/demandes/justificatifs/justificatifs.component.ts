@@ -2,7 +2,7 @@ import { Component, computed, inject, input, signal, viewChildren } from '@angul
 import { FormulaireASignerComponent } from '../formulaire-a-signer.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ToastService } from '@app/core/app/toast.service';
-import { getDroitAnnulation, isChangement } from '@app/core/demandes';
+import { DemandesState, getDroitAnnulation, getTexteAnnulation, isChangement } from '@app/core/demandes';
 import { toFichiersJoints } from '@app/core/documents/upload.service';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { getMontantConnu, type Operation } from '@app/core/operation';
@@ -52,7 +52,6 @@ const ANNULATIONS = {
   },
   changement: {
     title: 'ui.component.annulation_changement.titre',
-    text: 'ui.component.annulation_changement.texte',
     confirm: 'profil#ui.page.profil.button_annuler_demande',
     fait: 'profil#ui.page.profil.suite.annule',
   },
@@ -109,9 +108,11 @@ export class JustificatifsComponent {
       }),
     );
 
+  private readonly demandes = inject(Store).selectSignal(DemandesState.getDemandes);
   protected readonly mots = computed(() => {
     const demande = this.provider.demande();
-    return ANNULATIONS[demande && isChangement(demande) ? 'changement' : 'demande'];
+    if (!demande || !isChangement(demande)) return ANNULATIONS.demande;
+    return { ...ANNULATIONS.changement, text: getTexteAnnulation(demande, this.demandes() ?? []) };
   });
 
   private readonly listes = viewChildren(UploadListePieceComponent);

@@ -6,7 +6,7 @@ import { CadreEtapeComponent } from './cadre-etape.component';
 import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 
-/** The code that was sent to the e-mail address. Nobody goes on without it. */
+/** The code that was sent to the e-mail address. Nobody goes on without it where an address is mandatory. */
 @Component({
   selector: 'app-onboarding-email-validate',
   imports: [CadreEtapeComponent, CodeConfirmationComponent, TelephoneComponent, TradComponent],
@@ -17,7 +17,17 @@ import { Store } from '@ngxs/store';
     titre="onboarding#email.validate.titre"
   >
     <p sousTitre><trad key="onboarding#email.validate.envoye" [interpolation]="{ email: email() }" /></p>
-    <app-code-confirmation class="carte" confirms="email" (success)="cadre.continuer()" />
+    <app-code-confirmation
+      class="carte"
+      confirms="email"
+      [facultatif]="!isObligatoire()"
+      (success)="cadre.continuer()"
+      (skip)="cadre.plusTard()"
+    >
+      @if (!isObligatoire()) {
+        <p class="doux petit"><trad key="onboarding#email.validate.sans_code" /></p>
+      }
+    </app-code-confirmation>
     <p class="centre">
       <trad key="onboarding#email.validate.rien_recu" /><br />
       <button type="button" class="bouton bouton--lien" (click)="cadre.ressaisir('email')">
@@ -31,4 +41,5 @@ export class OnboardingEmailValidateComponent {
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);
   /** The one that waits for its code now. */
   protected readonly email = computed(() => this.individu()?.individuProfilDto.email);
+  protected readonly isObligatoire = computed(() => !!this.individu()?.individuProfilDto.flagAdresseMailObligatoire);
 }

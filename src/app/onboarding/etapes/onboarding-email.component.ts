@@ -11,13 +11,13 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
   imports: [CadreEtapeComponent, EmailComponent, TradComponent],
   template: `<app-cadre-etape #cadre etape="email" tag="saisie_email" titre="onboarding#email.titre">
     <p sousTitre><trad key="onboarding#email.pourquoi" /></p>
-    @if (!isObligatoire) {
+    @if (!profil?.flagAdresseMailObligatoire && !profil?.email) {
       <p sousTitre class="doux"><trad key="onboarding#email.facultatif" /></p>
     }
     <app-email class="carte" [aCorriger]="aCorriger" (success)="cadre.continuer()" (skip)="cadre.plusTard()" />
   </app-cadre-etape>`,
 })
 export class OnboardingEmailComponent {
-  protected readonly aCorriger = inject(OnboardingProvider).aCorriger?.email;
-  protected readonly isObligatoire = inject(IndividuProvider).individu?.individuProfilDto.flagAdresseMailObligatoire;
+  protected readonly profil = inject(IndividuProvider).individu?.individuProfilDto;
+  protected readonly aCorriger = inject(OnboardingProvider).aCorriger?.email ?? this.profil?.email;
 }

@@ -16,7 +16,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
     [titre]="'onboarding#phone.' + (isConfirmMobile ? 'confirm.title' : 'title')"
   >
     <p sousTitre><trad [key]="'onboarding#phone.' + (isConfirmMobile ? 'confirm.why.text' : 'why.text')" /></p>
-    @if (!isObligatoire) {
+    @if (!isObligatoire && !profil?.telPortable) {
       <p sousTitre class="doux"><trad key="onboarding#phone.facultatif" /></p>
     }
     <app-mobile-change
@@ -29,7 +29,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
   </app-cadre-etape>`,
 })
 export class OnboardingMobileComponent {
-  private readonly profil = inject(IndividuProvider).individu?.individuProfilDto;
+  protected readonly profil = inject(IndividuProvider).individu?.individuProfilDto;
 
   private readonly saisie = inject(OnboardingProvider).aCorriger ?? this.profil;
 

@@ -9,6 +9,7 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
+import { ANALYSE, getAbonnement, getAccesAnalyse } from '@app/core/individu/abonnements';
 import { AbonnementsService } from '@app/core/individu/abonnements.service';
 import { catchError, map, of, switchMap, tap } from 'rxjs';
 import { AttenteComponent } from '@app/shared/page/attente.component';
@@ -20,7 +21,6 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const { CONSENTEMENT_AGREGATEUR_WESAVE: AGREGATEUR } = IndividuWesaveEnum;
 const BILAN_RETRAITE = /^CONSENTEMENT-BRI-/;
-const ANALYSE = 'ABONNEMENT-BRI-ANALYSE';
 
 const ARRET: Validation = {
   title: 'profil#ui.page.profil.consentements.arreter_titre',
@@ -65,20 +65,24 @@ export class ConsentementsPageComponent {
   protected readonly bilan = computed(() =>
     this.consentements().filter(({ nomProduit }) => BILAN_RETRAITE.test(nomProduit)),
   );
-  private readonly lireAnalyse = () =>
-    this.abonnements
-      .getAbonnements()
-      .pipe(map((liste) => liste.find(({ nomProduit, statut }) => nomProduit === ANALYSE && statut !== undefined)));
-  protected readonly analyse = rxResource({ stream: this.lireAnalyse });
+  protected readonly offres = rxResource({ stream: () => this.abonnements.getAbonnements() });
   /** The paid analysis, once the saver has ordered it. */
-  protected readonly abonnement = computed(() => (this.analyse.hasValue() ? this.analyse.value() : undefined));
+  protected readonly abonnement = computed(() =>
+    this.offres.hasValue() ? getAbonnement(this.offres.value(), ANALYSE) : undefined,
+  );
+  /** None, or one that was refused, is told only to who can order it. */
+  protected readonly isAnalyse = computed(() => {
+    const offres = this.offres.hasValue() ? this.offres.value() : [];
+    const { libelleStatut = 'REJETE' } = this.abonnement() ?? {};
+    return libelleStatut !== 'REJETE' || !!getAccesAnalyse(offres, this.individu());
+  });
   protected readonly isVide = computed(
     () =>
       !this.profilage() &&
       !this.agregateur() &&
       !this.tom() &&
       !this.bilan().length &&
-      this.analyse.status() === 'resolved' &&
+      this.offres.status() === 'resolved' &&
       !this.abonnement(),
   );
 
@@ -112,16 +116,24 @@ export class ConsentementsPageComponent {
     this.changements.appliquer({
       envoyer: () =>
         this.abonnements.updateAbonnement(arret).pipe(
-          tap(() => this.analyse.update((tenue) => tenue && { ...tenue, libelleStatut: arret.statut })),
+          tap(() =>
+            this.offres.update((offres) =>
+              offres?.map((offre) =>
+                offre.nomProduit === ANALYSE ? { ...offre, libelleStatut: arret.statut } : offre,
+              ),
+            ),
+          ),
           // It is stopped, also where that can't be read again.
-          switchMap(() => this.relireAnalyse().pipe(catchError(() => of(undefined)))),
+          switchMap(() => this.relireOffres().pipe(catchError(() => of(undefined)))),
         ),
-      chercher: siFait(() => this.relireAnalyse().pipe(map((analyse) => analyse?.libelleStatut !== 'ABONNE'))),
+      chercher: siFait(() =>
+        this.relireOffres().pipe(map((offres) => getAbonnement(offres, ANALYSE)?.libelleStatut !== 'ABONNE')),
+      ),
     });
   }
 
-  private relireAnalyse() {
-    return this.lireAnalyse().pipe(tap((analyse) => this.analyse.set(analyse)));
+  private relireOffres() {
+    return this.abonnements.getAbonnements().pipe(tap((offres) => this.offres.set(offres)));
   }
 
   private find(nom: string) {

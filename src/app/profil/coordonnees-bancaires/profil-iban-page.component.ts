@@ -25,7 +25,12 @@ import { map, mergeMap, type Observable, of } from 'rxjs';
     VoirMandatComponent,
   ],
   template: `<div class="colonne">
-    <section class="carte"><app-compte-bancaire flux="VIR" /></section>
+    <section class="carte formulaire">
+      <app-compte-bancaire flux="VIR" />
+      @if (individu()?.estIndividuRentier) {
+        <p><app-telephone question="profil#ui.page.profil.donnees_bancaires.rente" /></p>
+      }
+    </section>
     @if (hasComptePreleve()) {
       <section class="carte"><app-compte-bancaire flux="PREL" /></section>
     }
@@ -47,6 +52,7 @@ import { map, mergeMap, type Observable, of } from 'rxjs';
 export class ProfilIbanPageComponent {
   private readonly store = inject(Store);
   private readonly per = inject(PerServices);
+  protected readonly individu = this.store.selectSignal(IndividuState.individu);
   protected readonly hasComptePreleve = this.store.selectSignal(IndividuState.hasComptePreleve);
   private readonly mandats = rxResource({ stream: () => this.getMandatPer() });
   protected readonly mandatPer = computed(() => (this.mandats.hasValue() ? this.mandats.value() : undefined));

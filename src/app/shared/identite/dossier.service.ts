@@ -2,7 +2,7 @@ import { inject, Injectable, type TemplateRef, type WritableSignal } from '@angu
 import { Router } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { Presence } from '@app/core/app/presence.service';
-import { DemandesService, DemandesState, getDroitAnnulation } from '@app/core/demandes';
+import { DemandesService, DemandesState, getDroitAnnulation, getTexteAnnulation } from '@app/core/demandes';
 import { Envois, getRaison, type Issue } from '@app/core/envoi';
 import { type OperationCode } from '@app/core/individu';
 import { type EnvoiDossier } from '@app/core/individu/individu.provider';
@@ -36,12 +36,6 @@ export interface ChangementDossier<S> {
   /** Shows the change that is being confirmed. */
   apercu?: (saisie: S) => TemplateRef<unknown>;
 }
-
-const ANNULATION: Validation = {
-  title: 'ui.component.annulation_changement.titre',
-  text: 'ui.component.annulation_changement.texte',
-  confirm: 'ui.button.confirm',
-};
 
 /** How savers change what opens a request: form, proof, sending; and how they give the request up. */
 @Injectable({ providedIn: 'root' })
@@ -108,9 +102,16 @@ export class DossierService {
     lieu: string,
     pending: WritableSignal<boolean>,
   ): Promise<'' | 'annule' | 'trop_tard' | 'inconnu'> {
-    const demande = this.store.selectSnapshot(DemandesState.getDemandes)?.find(({ id }) => id === idDemande);
-    const data = { ...ANNULATION, droit: getDroitAnnulation(demande) };
-    if (!demande || !(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return '';
+    const demandes = this.store.selectSnapshot(DemandesState.getDemandes) ?? [];
+    const demande = demandes.find(({ id }) => id === idDemande);
+    if (!demande) return '';
+    const data = {
+      title: 'ui.component.annulation_changement.titre',
+      text: getTexteAnnulation(demande, demandes),
+      confirm: 'ui.button.confirm',
+      droit: getDroitAnnulation(demande),
+    };
+    if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return '';
     pending.set(true);
     const issue = await this.envois.envoyer({ ...this.demandes.annulation(demande), lieu });
     pending.set(false);

@@ -1,7 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
-import { ApresChangement } from '@app/core/app/apres-changement';
 import { ToastService } from '@app/core/app/toast.service';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { type Texte } from '@app/core/flux';
@@ -58,7 +57,6 @@ export class AnnulationService {
   private readonly format = inject(FormatPipe);
   private readonly jusque = inject(JusquePipe);
   private readonly operations = inject(OperationService);
-  private readonly apresChangement = inject(ApresChangement);
   private readonly ids = signal<readonly string[]>([]);
 
   isEnRoute = (id: string) => this.ids().includes(id);
@@ -90,7 +88,7 @@ export class AnnulationService {
 
   /** Ends when it is known what became of it, and the saver was told. `arret`: of the regular ones that go on. */
   async annuler(operation: Operation, suite: string, arret?: Arret) {
-    const { idOpeInd, casDeGestion } = operation;
+    const { idOpeInd } = operation;
     if (this.isEnRoute(idOpeInd)) return;
     this.ids.update((ids) => [...ids, idOpeInd]);
     const fait: Texte = {
@@ -106,7 +104,6 @@ export class AnnulationService {
     });
     this.ids.update((ids) => ids.filter((id) => id !== idOpeInd));
     if (issue?.etat === 'accepte') {
-      if (casDeGestion === 'DIVEP') this.apresChangement.reload('conseil');
       if (arret) await this.proposerArret(fait, arret);
       else this.say(fait, true);
     } else if (issue?.etat === 'refuse') {

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { getEtat, getMoyen, getTypes, isPaye, OperationPerService, OperationService } from '@app/core/operation';
+import { getEtat, getTypes, isEnLigne, isPaye, OperationPerService, OperationService } from '@app/core/operation';
 import { isActif } from '@app/core/organisation';
 import { getLatest } from '@app/core/utils/dates';
 import { LexivoState } from '@vek/texts';
@@ -51,7 +51,7 @@ export class PaiementCarte {
   get carte(): Carte {
     const { flux, recu } = this.provider;
     if (flux.isPerdu()) return 'perdue';
-    if (recu()?.mode !== 'CBQIN') return 'aucune';
+    if (!isEnLigne(recu()?.mode)) return 'aucune';
     return recu()?.isParti ? 'ouverte' : 'a_payer';
   }
 
@@ -79,7 +79,7 @@ export class PaiementCarte {
     const plans$ = this.operations.getOperations({ typeOI: getTypes('versement'), offset: 0, limit: 20 }).pipe(
       map((operations) =>
         operations
-          .filter(({ reglements }) => reglements?.some(({ type }) => type === 'CBQIN'))
+          .filter(({ reglements }) => reglements?.some(({ type }) => isEnLigne(type)))
           .map(({ idOpeInd, montantBrut = 0, dateDeLaDemande, statut }): PaiementTrouve => {
             return { reference: idOpeInd, montant: montantBrut, jour: toJour(dateDeLaDemande), sort: getSort(statut) };
           }),
@@ -110,7 +110,7 @@ export class PaiementCarte {
       ),
       map((operations) =>
         operations.flatMap(({ versement }) => {
-          if (!versement || getMoyen(versement.codeModePaiement)?.nom !== 'carte') return [];
+          if (!versement || !isEnLigne(versement.codeModePaiement)) return [];
           const { referenceOperation: reference, montantVersementBrut: montant, dateDemandeVersement } = versement;
           const sort = getSort(versement.codeStatutDemande);
           return [{ reference, montant, jour: toJour(dateDemandeVersement), sort, isContrat: true as const }];

@@ -1,4 +1,4 @@
-import { isPreleve } from '@app/core/operation/reglements';
+import { isEnLigne, isPreleve } from '@app/core/operation/reglements';
 import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { getSortie, isDeduite, isVolontaire } from '@app/core/dispositifs';
 import { getTypePlan } from '@app/core/dispositifs/types';
@@ -123,11 +123,11 @@ export class VersementRecapComponent {
     return this.accords().every((accord) => this.donnes().includes(accord)) ? '' : `${TEXTE}raison.accord`;
   });
 
-  protected readonly suite =
-    this.reglement?.mode === 'CBQIN' ? '/versement/paiement-cb' : '/versement/versement-synthese';
+  private readonly isEnLigne = isEnLigne(this.reglement?.mode);
+  protected readonly suite = this.isEnLigne ? '/versement/paiement-cb' : '/versement/versement-synthese';
   /** The card is debited later, on the bank's page: another tab may be there. */
   protected readonly inconnu = computed(() => {
-    if (this.reglement?.mode !== 'CBQIN' || this.provider.flux.isAilleurs()) return '';
+    if (!this.isEnLigne || this.provider.flux.isAilleurs()) return '';
     return `${TEXTE}inconnu_carte${this.provider.isVersContrat() ? '_contrat' : ''}`;
   });
 }

@@ -2,7 +2,14 @@ import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
-import { getMoyen, isAcceptee, isPreleve, OperationPerService, OperationsChangees } from '@app/core/operation';
+import {
+  getMoyen,
+  isAcceptee,
+  isEnLigne,
+  isPreleve,
+  OperationPerService,
+  OperationsChangees,
+} from '@app/core/operation';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { getEtatRecu } from '@app/shared/flux/ordre-recu';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
@@ -65,7 +72,7 @@ export class VersementSyntheseComponent {
   protected readonly etat = computed((): SortCarte | 'attente' | 'echec' => {
     const { relu } = this;
     const sort = relu.hasValue() && !relu.isLoading() ? getSort(relu.value().statut) : undefined;
-    if (this.provider.recu()?.mode !== 'CBQIN') return 'paye';
+    if (!isEnLigne(this.provider.recu()?.mode)) return 'paye';
     return relu.error() ? 'echec' : (sort ?? 'attente');
   });
 
@@ -73,7 +80,7 @@ export class VersementSyntheseComponent {
   protected readonly suite = computed(() => {
     const mode = this.recu()?.mode;
     const { statut = '' } = this.relu.hasValue() ? this.relu.value() : {};
-    if (!mode || isPreleve(mode) || (mode !== 'CBQIN' && isAcceptee({ statut }))) return undefined;
+    if (!mode || isPreleve(mode) || (!isEnLigne(mode) && isAcceptee({ statut }))) return undefined;
     return `versement#ui.page.versement.synthese.suite_${mode}`;
   });
   protected readonly avecBordereau = getMoyen(this.recu()?.mode)?.avecBordereau;

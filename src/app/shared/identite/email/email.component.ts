@@ -29,9 +29,10 @@ export class EmailComponent {
   readonly skip = output();
 
   protected readonly isEmailObligatoire = !!this.profil?.flagAdresseMailObligatoire;
-  protected readonly saisie = linkedSignal(
+  private readonly proposee = computed(
     () => this.aCorriger() || (this.profil?.flagConfirmEmail && this.profil.email) || '',
   );
+  protected readonly saisie = linkedSignal(() => this.proposee());
   private readonly email = computed(() => lireApostrophes(this.saisie()).trim().toLowerCase());
   /** The address on record is taken as it is. */
   private readonly isValid = computed(() => EMAIL.test(this.email()) || this.email() === this.profil?.email);
@@ -51,6 +52,11 @@ export class EmailComponent {
 
   protected async validate() {
     if (this.pending()) return;
+    // An address on record is written to until another one takes its place.
+    if (!this.email() && this.profil?.email) {
+      this.saisie.set(this.proposee());
+      return this.failed.set('onboarding#email.vide');
+    }
     if (!this.email() && !this.isEmailObligatoire) return this.skip.emit();
     if (!this.isValid()) return this.isLeft.set(true);
     this.pending.set(true);

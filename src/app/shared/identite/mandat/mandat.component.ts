@@ -58,6 +58,8 @@ import { isEnVigueur } from '@app/core/individu/mandat-signe';
           <p class="message message--attention" role="alert">
             <trad key="profil#ui.page.profil.donnees_bancaires.mandat.avertissement" />
           </p>
+        } @else if (!contrat && idPco()) {
+          <p><trad key="profil#ui.page.profil.donnees_bancaires.mandat.deja_demande" /></p>
         }
       </mat-dialog-content>
       <mat-dialog-actions>

@@ -55,7 +55,11 @@ export class MobileChangeComponent {
     return getSaisie(indicatifTelPortable, telPortable);
   });
   protected readonly phone = linkedSignal(() => this.connu());
-  protected readonly canSkip = computed(() => this.onboarding() && !this.isMobileObligatoire && !this.phone().trim());
+  /** A number on record gets codes until another one takes its place. */
+  private readonly isTenu = !!this.individu.individu?.individuProfilDto.telPortable;
+  protected readonly canSkip = computed(
+    () => this.onboarding() && !this.isMobileObligatoire && !this.isTenu && !this.phone().trim(),
+  );
   protected readonly pending = signal(false);
   protected readonly error = signal<string | undefined>(undefined);
 
@@ -98,6 +102,10 @@ export class MobileChangeComponent {
     if (this.canSkip()) {
       if (await this.dialogs.open(ValidationDialogComponent, { data: SANS_NUMERO })) this.skip.emit();
       return;
+    }
+    if (this.isTenu && !this.phone().trim()) {
+      this.phone.set(this.connu());
+      return this.error.set('onboarding#phone.vide');
     }
     this.pending.set(true);
     this.error.set(undefined);
