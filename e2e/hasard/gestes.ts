@@ -46,7 +46,7 @@ export function changer(champ: Champ, r: Tirage, code = '') {
   if (/radio|checkbox/.test(champ.type)) return champ.click();
   const genre = `${champ.type} ${champ.getAttribute('inputmode')} ${champ.autocomplete} ${champ.id}`;
   if (champ instanceof HTMLSelectElement) champ.selectedIndex = (champ.selectedIndex + 1) % champ.options.length;
-  else champ.value = champ.id === 'code' ? code : SAISIES.find(([quoi]) => quoi.test(genre))![1](r);
+  else champ.value = champ.autocomplete === 'one-time-code' ? code : SAISIES.find(([quoi]) => quoi.test(genre))![1](r);
   for (const quoi of ['input', 'change', 'blur', 'focusout']) champ.dispatchEvent(new Event(quoi, { bubbles: true }));
 }
 

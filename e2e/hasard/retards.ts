@@ -4,13 +4,9 @@ import { FluxState } from '@app/core/flux';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { Store } from '@ngxs/store';
 import { type Tirage } from '../../demo-backend/savers/tirage.ts';
-import { lireStyles, lireVu } from '../jsdom/style.ts';
 import { type Application } from './application.ts';
 import { changer, getChamps, getDessus, lireChoix, toucher } from './gestes.ts';
 import { type Faute, getNeuves } from './lectures.ts';
-
-/** So many lines tell what has changed. */
-const LIGNES = 3;
 
 /** The application's own, without the browser's history. */
 export class DialoguesOuverts extends Dialogs {
@@ -24,13 +20,7 @@ export class Impatience extends Error {}
 
 const getAdresse = () => TestBed.inject(Router).url;
 const getLieu = () => getAdresse() + (getDessus() ? ' (dialog)' : '');
-
-/** Where the saver is, and what stands there. */
-function lire(): Set<string> {
-  lireStyles();
-  const reponses = TestBed.inject(Store).selectSnapshot(FluxState.tous);
-  return new Set([getLieu(), JSON.stringify(reponses), ...lireVu(document.body).split('\n')]);
-}
+const lireReponses = () => JSON.stringify(TestBed.inject(Store).selectSnapshot(FluxState.tous));
 
 /**
  * Holds back the first answer that a press waits for. Meanwhile the saver leaves, or chooses something else: then it comes,
@@ -53,7 +43,7 @@ export class Retards {
     const quoi = `${this.page} ${appel}`;
     if (this.page !== getAdresse() || this.connues.has(quoi)) return reponse;
     this.connues.add(quoi);
-    await Promise.all([reponse, new Promise<void>((venir) => this.retenues.push({ appel, venir }))]);
+    await Promise.allSettled([reponse, new Promise<void>((venir) => this.retenues.push({ appel, venir }))]);
     return reponse;
   }
 
@@ -97,15 +87,16 @@ export class Retards {
     // What was typed there is given up.
     document.querySelector<HTMLElement>('app-validation-dialog .bouton--fort')?.click();
     await application.attendreScripts();
-    const [lieu, avant] = [getLieu(), lire()];
+    // What he sends ends what he had answered.
+    const lire = () => new Set([getLieu(), isEnvoi ? '' : lireReponses()]);
+    const avant = lire();
     await this.laisserVenir(application);
-    // What is being sent may hold him, or change what the next page tells.
-    if (lieu === depart || (isEnvoi && lieu === getLieu())) return [];
+    // It may have held him.
+    if (avant.has(depart)) return [];
     const apres = lire();
-    const [perdues, neuves] = [getNeuves(avant, apres), getNeuves(apres, avant)];
     return [
-      ...perdues.slice(0, LIGNES).map((ligne) => `- ${ligne}`),
-      ...neuves.slice(0, LIGNES).map((ligne) => `+ ${ligne}`),
+      ...getNeuves(avant, apres).map((ligne) => `- ${ligne}`),
+      ...getNeuves(apres, avant).map((ligne) => `+ ${ligne}`),
     ];
   }
 
