@@ -11,9 +11,9 @@ export const getDessus = () => [...document.querySelectorAll('mat-dialog-contain
 
 /** What can be touched: in what is open over the page, or in the page. */
 const trouver = <E extends Element>(selecteur: string) =>
-  [
-    ...(getDessus() ?? document.querySelector('main')?.parentElement ?? document.body).querySelectorAll<E>(selecteur),
-  ].filter((element) => !element.matches(':disabled, fieldset[disabled] *, [inert] *'));
+  [...(getDessus() ?? document).querySelectorAll<E>(selecteur)].filter(
+    (element) => !element.matches(':disabled, fieldset[disabled] *, [inert] *'),
+  );
 
 const getNom = (champ: Champ) => {
   const nom = document.getElementById(champ.getAttribute('aria-labelledby')?.split(' ')[0] ?? '') ?? champ.labels?.[0];

@@ -178,8 +178,8 @@ async function essayer(graine: number, depart: string, pages?: number): Promise<
   return fautes.filter(({ lignes }) => lignes.length);
 }
 
-/** All that goes wrong where the saver does not wait for what he presses. He always comes back. */
-async function presser(graine: number, depart: string): Promise<Faute[]> {
+/** All that goes wrong where the saver does not wait for what he presses. Who leaves comes back. */
+async function courir(graine: number, depart: string): Promise<Faute[]> {
   accueillir(graine);
   casser();
   const r = tirerPage(graine, depart);
@@ -243,4 +243,4 @@ async function essayerTous(essayer: (graine: number, depart: string, pages?: num
 
 const QUI = `${NOMBRE} savers by chance`;
 test(`${QUI} miss one read, from GRAINE=${GRAINE}`, { timeout: PATIENCE }, () => essayerTous(essayer));
-test(`${QUI} do not wait, from GRAINE=${GRAINE}`, { timeout: PATIENCE }, () => essayerTous(presser));
+test(`${QUI} do not wait, from GRAINE=${GRAINE}`, { timeout: PATIENCE }, () => essayerTous(courir));

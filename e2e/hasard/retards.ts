@@ -23,14 +23,15 @@ const getLieu = () => getAdresse() + (getDessus() ? ' (dialog)' : '');
 const lireReponses = () => JSON.stringify(TestBed.inject(Store).selectSnapshot(FluxState.tous));
 
 /**
- * Holds back the first answer that a press waits for. Meanwhile the saver leaves, or chooses something else: then it comes,
- * and must not move him, nor bring back what he has dropped. The next time it comes at once, and the one after it is held back.
+ * Holds back what a press waits for. Meanwhile the saver leaves, or chooses something else: then the answer comes, and must
+ * not move him, nor bring back what he has dropped.
  */
 export class Retards {
   readonly fautes: Faute[] = [];
   /** Where something was pressed. What the next page asks for is no answer to that. */
   private page = '';
   private retenues: { appel: string; venir: () => void }[] = [];
+  /** Each comes late once: the next time, the saver gets further. */
   private readonly connues = new Set<string>();
 
   constructor(private readonly r: Tirage) {}
