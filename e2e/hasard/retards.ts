@@ -80,7 +80,9 @@ export class Retards {
 
   /** Home, or back: that closes what is open over the page. */
   private async partir(application: Application, isEnvoi: boolean): Promise<string[]> {
-    const depart = getLieu();
+    // What is sent may hold him, or lead on the page that he stays on.
+    const getPlace = isEnvoi ? getAdresse : getLieu;
+    const depart = getPlace();
     const retours = document.querySelectorAll<HTMLElement>('app-etape .pied > a, .cdk-overlay-backdrop');
     if (retours.length && this.r.parfois(50)) [...retours].at(-1)!.click();
     else void TestBed.inject(Router).navigateByUrl('/dashboard');
@@ -90,11 +92,10 @@ export class Retards {
     await application.attendreScripts();
     // What he sends ends what he had answered.
     const lire = () => new Set([getLieu(), isEnvoi ? '' : lireReponses()]);
-    const avant = lire();
+    const [isParti, avant] = [getPlace() !== depart, lire()];
     await this.laisserVenir(application);
-    // It may have held him.
-    if (avant.has(depart)) return [];
     const apres = lire();
+    if (!isParti) return [];
     return [
       ...getNeuves(avant, apres).map((ligne) => `- ${ligne}`),
       ...getNeuves(apres, avant).map((ligne) => `+ ${ligne}`),
