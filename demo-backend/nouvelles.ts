@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Alerte } from '../src/app/core/alerte/alerte.model.ts';
-import { jour } from './jours.ts';
+import { fondsOf, getNomAnglais } from './fonds.ts';
+import { jour, joursOuvresApres } from './jours.ts';
 import { raconter } from './journal.ts';
 import { bilingue } from './langue.ts';
 import type { Saver } from './savers/saver.ts';
@@ -26,6 +27,31 @@ export function annoncer(saver: Saver, dernierJour: string, title: string, texte
     body: texte,
   };
   saver.alertes = [annonce, ...(saver.alertes ?? [])];
+}
+
+export const enEuros = (montant: number, langue: string) =>
+  `${montant.toLocaleString(langue, { minimumFractionDigits: 2 }).replace(/\s/g, '\u00a0')}\u00a0€`;
+
+/** A price that passes the limit of an alert is told once, and the alert ends. */
+export function prevenir(saver: Saver) {
+  saver.alertesFonds = saver.alertesFonds?.filter(({ idFonds, type, sens, valeur }) => {
+    const { libelle, vl } = fondsOf(idFonds);
+    const [limite, isHaute] = [Number(valeur), sens === 'PLAFOND'];
+    if (type !== 'VL' || !(isHaute ? vl > limite : vl < limite)) return true;
+    annoncer(
+      saver,
+      joursOuvresApres(jour(), 5),
+      bilingue(
+        `${libelle}\u00a0: une part vaut ${enEuros(vl, 'fr-FR')}`,
+        `${getNomAnglais(idFonds)}: a unit is worth ${enEuros(vl, 'en-GB')}`,
+      ),
+      bilingue(
+        `<p>Vous vouliez le savoir ${isHaute ? 'au-dessus' : 'en dessous'} de ${enEuros(limite, 'fr-FR')}. Cette alerte est terminée.</p>`,
+        `<p>You wanted to know when it went ${isHaute ? 'above' : 'below'} ${enEuros(limite, 'en-GB')}. This alert has ended.</p>`,
+      ),
+    );
+    return false;
+  });
 }
 
 /** A letter: a line of the journal with its document, in both languages. */

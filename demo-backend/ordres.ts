@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { getFinBlocage } from '../libs/common/blocage.ts';
 import type { ProjetDivep } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { consommer } from './abondement.ts';
@@ -205,9 +206,7 @@ export function blocageOf(
   const { codeRegroupement, dureeBlocage = 5 } = plan;
   if (codeRegroupement === 'ER' && saver.individu.flagRetraiteJustifiee) return undefined;
   if (isPourRetraite(plan)) return RETRAITE;
-  const jourAnnee = (liberation > prix ? liberation : prix).slice(5);
-  // Few years have a 29 February.
-  return `${Number(prix.slice(0, 4)) + dureeBlocage}-${jourAnnee === '02-29' ? '02-28' : jourAnnee}`;
+  return getFinBlocage(prix, dureeBlocage, liberation > prix ? liberation : undefined);
 }
 
 /** An order tells available parts as of a day that has passed. */
@@ -563,6 +562,16 @@ export const changerProjet = (saver: Saver, { idDispositif, ...projet }: ProjetD
   );
 };
 
+/** An order that ends without a price holds nothing back: that follows a risk which was chosen meanwhile. */
+export function liberer({ ordres = {}, plans }: Saver, { idOpeInd }: Operation) {
+  const { mouvements = [], pilotagesAvant = {} } = ordres[idOpeInd] ?? {};
+  const quittes = mouvements.filter(({ nbParts }) => nbParts < 0).map(({ idDispositif }) => idDispositif);
+  for (const plan of plans.filter(({ idDispositif }) => quittes.includes(idDispositif))) {
+    plan.pilotageSuivi ??= pilotagesAvant[plan.idDispositif];
+  }
+  delete ordres[idOpeInd];
+}
+
 /** Cancels an order that has no price yet. */
 export function annuler(saver: Saver, operation: Operation) {
   const { idOpeInd, statut, operationAnnulable, montantBrutAbondement, reglements } = operation;
@@ -570,7 +579,7 @@ export function annuler(saver: Saver, operation: Operation) {
     throw new Refus(409, 'Il est trop tard pour annuler.', 'It is too late to cancel.');
   }
   const { projet, pilotage } = saver.ordres?.[idOpeInd] ?? {};
-  delete saver.ordres?.[idOpeInd];
+  liberer(saver, operation);
   // The employer's top-up can be earned again.
   consommer(saver, { mtAbondementBrut: -(montantBrutAbondement ?? 0) });
   rendreDettes(saver, reglements);

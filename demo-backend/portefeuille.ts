@@ -4,6 +4,7 @@ import type {
   PositionFonds,
   ProfilPilotage,
 } from '../src/app/core/dispositifs/dispositifs.model.ts';
+import type { Poche } from '../src/app/core/dispositifs/poches.ts';
 import { getArrondis, getRepartition as partager, getSomme as somme } from '../libs/common/arrondis.ts';
 import { EN_EUROS, FONDS, fondsOf, getDernierPrix, getJourPrixAu, prixDu } from './fonds.ts';
 import { getAnnee, getOrigine, jour, minuit } from './jours.ts';
@@ -124,17 +125,34 @@ export const valeurOf = (avoirs: readonly Avoir[]) =>
     ),
   );
 
+const POCHES: Record<Poche, string> = {
+  ES: bilingue('Épargne salariale', 'Employee savings'),
+  VVDF: bilingue('Versements déduits', 'Payments deducted'),
+  VVNDF: bilingue('Versements non déduits', 'Payments not deducted'),
+  CO: bilingue('Cotisations de retraite', 'Retirement contributions'),
+};
+
 /** A new pocket beside another one of its plan. */
-export const ouvrirPoche = ({ passe: _passe, ...plan }: Plan, naturePoche: string): Plan => ({
+export const ouvrirPoche = ({ passe: _passe, ...plan }: Plan, naturePoche: Poche): Plan => ({
   ...plan,
   idDispositif: plan.idDispositif + naturePoche,
   naturePoche,
+  libelleDispositif: POCHES[naturePoche],
   avoirs: [],
   ouvertLe: jour(),
 });
 
 /** The company pays into a pocket of its own. */
 export const prendPrime = ({ naturePoche = 'ES' }: Pick<Plan, 'naturePoche'>) => naturePoche === 'ES';
+
+/** That pocket of each retirement plan that has none yet. The first order that needs it opens it. */
+export function pochesAOuvrir(plans: readonly Plan[]): Plan[] {
+  const retraite = plans.filter(({ codeRegroupement }) => codeRegroupement === 'ER');
+  const memes = [...new Set(retraite.map(({ codeDispositifMetier }) => codeDispositifMetier))].map((code) =>
+    retraite.filter(({ codeDispositifMetier }) => codeDispositifMetier === code),
+  );
+  return memes.filter((poches) => !poches.some(prendPrime)).map(([premiere]) => ouvrirPoche(premiere, 'ES'));
+}
 
 /** Where an employer's bonus goes without a choice: into one fund of one plan, which takes it where there is such a one. */
 export function defautOf(plans: readonly Plan[], idEnt: string, prime: 'INT' | 'RSP') {

@@ -229,7 +229,7 @@ export const QUESTIONS: Article[] = [
     topics: /_RC(_|$)/,
     name: 'Mon épargne retraite peut-elle être payée en une fois (en capital) ?',
     content:
-      '<p><strong>PERCO, PER collectif :</strong> oui, en une fois ou en plusieurs. Seules les cotisations obligatoires sont payées en rente.</p><p><strong>Contrat de retraite :</strong> il est payé en rente. Selon le contrat, vos versements volontaires peuvent être payés en une fois : « Demander une rente » vous le dit dès la première page. Une fois commencée, la rente est définitive.</p>',
+      '<p><strong>PERCO, PER collectif :</strong> oui, en une fois ou en plusieurs. Seules les cotisations obligatoires sont payées en rente. Si cette rente est très petite, elle peut être payée en une fois.</p><p><strong>Contrat de retraite :</strong> il est payé en rente. Selon le contrat, vos versements volontaires peuvent être payés en une fois : « Demander une rente » vous le dit dès la première page. Une fois commencée, la rente est définitive.</p>',
     mots: 'capital rente sortie somme totalité retirer tout retraite',
     voirAussi: ['rente', 'partir'],
   },
@@ -310,7 +310,7 @@ export const QUESTIONS: Article[] = [
     id: 'rappel',
     theme: 'profil',
     name: 'Puis-je être rappelé ?',
-    content: `<p>Oui. Demandez-le dans un message : nous vous envoyons un lien pour choisir le jour. Nous appelons le numéro de mobile de votre profil.</p>${lien('customerService/mailbox', 'Écrire un message')}`,
+    content: `<p>Oui. Demandez-le dans un message : nous vous envoyons un lien pour choisir le jour. Nous appelons le numéro de mobile de votre profil.</p><p>Sans messagerie, appelez-nous.</p>`,
     mots: "rappeler rappelée téléphone téléphoner rendez-vous parler à un conseiller quelqu'un",
   },
   {

@@ -1,14 +1,16 @@
 import { afterEach, expect, test } from 'vitest';
 import { conseil } from './divep.ts';
-import { setAvance } from './jours.ts';
+import { jour, setAvance } from './jours.ts';
 import { annuler, Ordre, planOf } from './ordres.ts';
-import { avoir, somme, valeurOf } from './portefeuille.ts';
+import { avoir, montantOf, somme, valeurOf } from './portefeuille.ts';
+import { racheter } from './rachats.ts';
 import { piloter, reequilibrer } from './reequilibrer.ts';
+import { DEBLOCAGES } from './referentiel.ts';
 import { SAVERS } from './savers/index.ts';
 import { pee, perCol, pilote } from './savers/plans.ts';
 import type { Saver } from './savers/saver.ts';
 import { enregistrerVersement } from './versements.ts';
-import { attendre, passerJusqua } from './vie.testing.ts';
+import { attendre, passer, passerJusqua } from './vie.testing.ts';
 
 afterEach(() => setAvance(0));
 
@@ -91,6 +93,31 @@ test('a cheque that comes after another risk was chosen follows it too', () => {
   attendre(saver, cheque, 'CPTA');
   expect(partRisquee(saver)).toBeLessThan(80);
   attendre(saver, saver.operations![0], 'CPTA');
+  expect(partRisquee(saver)).toBe(85);
+});
+
+test.each([1, 0.5])('what a withdrawal holds follows another risk once that is given up (%d of the plan)', (part) => {
+  const saver = tenir();
+  const instructions = planOf(saver, 'P').avoirs.map(({ idFonds, nbParts }) => ({
+    idDispositif: 'P',
+    idEnt: '501',
+    idFonds,
+    nbParts: nbParts * part,
+    montant: montantOf({ idFonds, nbParts: nbParts * part }),
+    avoirs: 'INDISPO' as const,
+  }));
+  const { idSousMotif } = DEBLOCAGES.find(({ codeSousMotif }) => codeSousMotif === 'HA_RESIDENCE_PRINCIPALE')!;
+  const dateMotif = jour().split('-').reverse().join('/');
+  const demande = { type: 'PARTIEL', avoirs: 'INDISPO', modeReglement: 'NOTAIRE', idSousMotif, dateMotif } as const;
+  const [achat] = racheter(saver, { ...demande, instructions });
+  const getSwitchs = () => saver.operations!.filter(({ type }) => type === 'ARB');
+  choisir(saver, 'Dynamique');
+  // What is free does not wait for the rest.
+  expect(getSwitchs()).toHaveLength(part < 1 ? 1 : 0);
+  passer(saver, 10);
+  annuler(saver, achat);
+  passer(saver, 20);
+  expect(getSwitchs().map(({ statut }) => statut)).toEqual(part < 1 ? ['CPTA', 'CPTA'] : ['CPTA']);
   expect(partRisquee(saver)).toBe(85);
 });
 

@@ -57,8 +57,10 @@ export function piloter(saver: Saver, plan: Plan, apres: ProfilPilotage) {
   plan.profilePilotageDto = apres;
   if (isEnMouvement(saver, [plan])) plan.pilotageSuivi ??= avant;
   for (const [, execution] of ordresOuverts(saver)) {
-    const isApport = execution.mouvements.some((un) => un.isNeuf && un.idDispositif === idDispositif);
-    if (isApport) execution.pilotagesAvant = { [idDispositif]: avant, ...execution.pilotagesAvant };
+    const isAttendu = execution.mouvements.some(
+      (un) => (un.isNeuf || !un.execution) && un.idDispositif === idDispositif,
+    );
+    if (isAttendu) execution.pilotagesAvant = { [idDispositif]: avant, ...execution.pilotagesAvant };
   }
   if (saver.ordres?.[enCours?.idOpeInd ?? '']) return;
   suivrePilotage(saver, plan, avant);

@@ -4,7 +4,7 @@ import { jour, jourDansMois, joursOuvresApres, veille } from './jours.ts';
 import { bilingue } from './langue.ts';
 import { taxeOf } from './levees.ts';
 import { modifier } from './modifier.ts';
-import { annoncer, ecrire } from './nouvelles.ts';
+import { annoncer, ecrire, enEuros } from './nouvelles.ts';
 import { avoirsLibres, deplacer } from './ordres.ts';
 import { montantOf, round, somme, valeurOf, verseOf } from './portefeuille.ts';
 import type { DemandeTenue, Saver } from './savers/saver.ts';
@@ -19,8 +19,6 @@ const ACHAT = 'PER_RESIDENCE_PRINCIPALE';
 export const pochesOf = ({ plans }: Saver, idContrat?: string) =>
   plans.filter((plan) => plan.idContratPER === idContrat);
 
-const enEuros = (montant: number, langue: string) =>
-  `${montant.toLocaleString(langue, { minimumFractionDigits: 2 }).replace(/\s/g, '\u00a0')}\u00a0€`;
 const enChiffres = (date: string) => date.split('-').reverse().join('/');
 
 const RYTHMES: Record<Periodicite, [francais: string, anglais: string]> = {

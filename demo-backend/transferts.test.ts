@@ -44,6 +44,8 @@ test.each([
   const { idDispositif } = instructions!.find(({ indicateurArbitrage }) => indicateurArbitrage === 'Cible')!;
   const recu = saver.plans.find((plan) => plan.idDispositif === idDispositif)!;
   expect([recu.codeRegroupement, recu.naturePoche]).toEqual([quitte.codeRegroupement, naturePoche]);
+  const memes = saver.plans.filter(({ codeDispositifMetier: code }) => code === recu.codeDispositifMetier);
+  expect(new Set(memes.map(({ libelleDispositif }) => libelleDispositif)).size).toBe(memes.length);
   for (const echeance of echeances) expect(recu.avoirs.map((avoir) => avoir.echeance)).toContain(echeance);
 });
 
@@ -75,6 +77,20 @@ test('a switch that waits for its price keeps nothing back', () => {
   expect(valeurChez(saver, '502')).toBe(0);
   expect(saver.operations!.find((une) => une.idOpeInd === idOpeInd)!.statut).toBe('ANNULE');
   expect(saver.evenements!.map(({ codeProduit }) => codeProduit)).toContain('EVT-OPE-ARB-ANNULATION');
+});
+
+test.each([
+  ['is an annuity', { dateRente: '2020-01-01' }, []],
+  ['will be one', {}, [{ id: 'R', idContrat: '7005', rente: { periodicite: 'M', isReversible: false } }]],
+])('a transfer into a contract that %s is refused, one into another contract is not', (_, change, rentes) => {
+  const saver = demander('12345678', 'GED_TRANSFERT_ART83');
+  const [plan] = saver.plans;
+  saver.plans.push(...['7005', '7006'].map((id) => ({ ...plan, ...(id === '7005' && change), idContratPER: id })));
+  const [transfert] = saver.demandes!;
+  const autres = rentes.map((rente) => ({ ...transfert, completeLe: undefined, ...rente }));
+  saver.demandes = [{ ...transfert, versContrat: '7005' }, { ...transfert, id: 'A', versContrat: '7006' }, ...autres];
+  passer(saver, 4);
+  expect(dits(saver).sort()).toEqual(['EVT-IND-TRANSFERT-ACCEPTE', 'EVT-IND-TRANSFERT-REFUSE']);
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import { getPoche } from '../src/app/core/dispositifs/poches.ts';
 import { jour, joursOuvresApres } from './jours.ts';
 import { bilingue } from './langue.ts';
 import { annoncer, ecrire } from './nouvelles.ts';
@@ -23,8 +24,15 @@ export const plansQuittes = (saver: Saver, { type }: DemandeTenue) =>
       saver.emplois.some(({ idEntreprise, statut }) => idEntreprise === plan.idEntreprise && statut !== 'PRESENT'),
   );
 
+/** The contract that would take the savings is an annuity by now, or will be one. */
+const isEnRente = ({ plans, demandes = [] }: Saver, { versContrat }: DemandeTenue) =>
+  !!versContrat &&
+  (plans.some(({ idContratPER, dateRente }) => idContratPER === versContrat && dateRente) ||
+    demandes.some(({ idContrat, rente }) => idContrat === versContrat && rente));
+
 /** A transfer is accepted: what is held here moves, all else has to be sent. */
 export function transferer(saver: Saver, demande: DemandeTenue) {
+  if (isEnRente(saver, demande)) return refuser(saver);
   if (demande.type !== ICI) return attendreEnvoi(saver);
   const quittes = plansQuittes(saver, demande);
   const employeurs = [...new Set(quittes.map(({ idEntreprise }) => idEntreprise))];
@@ -34,14 +42,16 @@ export function transferer(saver: Saver, demande: DemandeTenue) {
       quittes.filter(({ idEntreprise }) => idEntreprise === id),
     ),
   );
-  if (partis.length) return;
+  if (!partis.length) refuser(saver);
+}
+
+const refuser = (saver: Saver) =>
   ecrire(
     saver,
     'EVT-IND-TRANSFERT-REFUSE',
     ['Votre transfert ne peut pas se faire', 'Cette épargne reste où elle est.'],
     ['Your transfer can’t be made', 'These savings stay where they are.'],
   );
-}
 
 function attendreEnvoi(saver: Saver) {
   const [titre, title] = ['Votre transfert est accepté', 'Your transfer is accepted'];
@@ -99,15 +109,16 @@ function vider(saver: Saver, ordre: Ordre, plan: Plan) {
 }
 
 /** The main employer's plan of the same family. Money for retirement keeps its pocket, by which it is taxed: it may be new. */
-function cibleDe(saver: Saver, { codeRegroupement, typeDispositif, naturePoche = 'ES' }: Plan): Plan | undefined {
+function cibleDe(saver: Saver, quitte: Plan): Plan | undefined {
+  const { codeRegroupement, typeDispositif } = quitte;
   const siens = saver.plans
     .filter(
       (plan) => isAuPrincipal(saver, plan) && plan.codeRegroupement === codeRegroupement && fondsOuverts(plan).length,
     )
     .sort((a, b) => Number(b.typeDispositif === typeDispositif) - Number(a.typeDispositif === typeDispositif));
-  const meme = siens.find((plan) => (plan.naturePoche ?? 'ES') === naturePoche);
+  const meme = siens.find((plan) => getPoche(plan) === getPoche(quitte));
   if (meme || !siens.length) return meme;
-  const poche = ouvrirPoche(siens[0], naturePoche);
+  const poche = ouvrirPoche(siens[0], getPoche(quitte));
   saver.plans.push(poche);
   return poche;
 }

@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
-import type { DispositifEligible, FondsArbitrable } from '../src/app/arbitrage/arbitrage.model.ts';
+import type { DispositifEligible } from '../src/app/arbitrage/arbitrage.model.ts';
+import type { FondsArbitrable } from '../src/app/core/fonds/avoirs-eligibles.service.ts';
 import type { Compartiment } from '../src/app/core/arbitrage-per/arbitrage-per.model.ts';
 import type { Dispositif, PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Entreprise } from '../src/app/core/entreprise/entreprise.model.ts';

@@ -11,7 +11,6 @@ import { fondsOf } from './fonds.ts';
 import { jour, minuit, prochainDuMois, prochaineEcheance, veille } from './jours.ts';
 import { raconter } from './journal.ts';
 import { dater, MOYENS } from './jours-ordre.ts';
-import { bilingue } from './langue.ts';
 import { canalOf, contratOuvert, Ordre } from './ordres.ts';
 import { ouvrirPoche, partager, type Plan, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
@@ -27,11 +26,6 @@ export interface Contrat {
   affilie: string;
 }
 
-const POCHES = {
-  VVDF: bilingue('Versements déduits', 'Payments deducted'),
-  VVNDF: bilingue('Versements non déduits', 'Payments not deducted'),
-};
-
 /**
  * The compartment that takes payments: for what is deducted from the income, unless told. What the two hold is taxed in two
  * ways, so a contract that keeps its money apart opens the one that it lacks for its first payment.
@@ -41,11 +35,7 @@ function compartimentOf(saver: Saver, { contrat, affilie }: Contrat, deductible 
   const naturePoche = deductible === 'O' ? 'VVDF' : 'VVNDF';
   const poche = tous.find((plan) => plan.naturePoche === naturePoche);
   if (poche || !tous.some((plan) => plan.naturePoche)) return poche ?? tous[0];
-  return {
-    ...ouvrirPoche(tous[0], naturePoche),
-    codePocheEpargneRetraite: naturePoche,
-    libelleDispositif: POCHES[naturePoche],
-  };
+  return { ...ouvrirPoche(tous[0], naturePoche), codePocheEpargneRetraite: naturePoche };
 }
 
 /** Where payments go, unless the saver has changed it: also while that switch is under way. */

@@ -538,6 +538,24 @@ test.each(['83456712', LEO])('the first records of %s tell days on which prices 
   expect(joursOf(saver)).toEqual(expect.arrayContaining(dits));
 });
 
+test('while only some funds are sold, a withdrawal is worth what its lines say', () => {
+  const saver = structuredClone(SAVERS['65432178']);
+  const [plan] = saver.plans;
+  const { idDispositif, idEntreprise: idEnt } = plan;
+  // One has a price each day, the other each week.
+  plan.avoirs = [avoir('101', 1000), avoir('106', 1000)];
+  const instructions = plan.avoirs.map(({ idFonds, nbParts }) => {
+    const montant = montantOf({ idFonds, nbParts });
+    return { idDispositif, idFonds, idEnt, nbParts, montant, avoirs: 'DISPO' as const };
+  });
+  const [operation] = racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions });
+  passerJusqua(saver, () => operation.instructions!.filter(({ dateVlReel }) => dateVlReel).length === 1);
+  const { montantBrut, montantNetEstime, frais = [], reglements = [] } = operation;
+  expect(montantBrut).toBe(somme(operation.instructions!.map(({ montantNet = 0 }) => montantNet)));
+  expect(montantNetEstime).toBe(somme([montantBrut!, ...frais.map(({ montantTTC }) => -montantTTC)]));
+  expect(somme(reglements.map(({ montant = 0 }) => montant))).toBe(montantNetEstime);
+});
+
 test('35791246: money waits until the account that he has just given is checked', () => {
   const saver = structuredClone(SAVERS['35791246']);
   const [{ idDispositif, idEntreprise: idEnt }] = saver.plans;
@@ -551,4 +569,18 @@ test('35791246: money waits until the account that he has just given is checked'
   });
   expect(paiements).not.toContainEqual([false, true]);
   expect(paiements.at(-1)).toEqual([true, true]);
+});
+
+test('a price that has passed the limit of an alert is told once, and the alert ends', () => {
+  const saver = structuredClone(SAVERS[LEO]);
+  const alerte = { idFonds: '101', type: 'VL', valeur: '20' } as const;
+  saver.alertesFonds = [
+    { ...alerte, sens: 'PLAFOND' },
+    { ...alerte, sens: 'PLANCHER' },
+    { idFonds: '101', type: 'REPORT' },
+  ];
+  passer(saver, 4);
+  expect(saver.alertesFonds.map(({ sens, type }) => sens ?? type)).toEqual(['PLANCHER', 'REPORT']);
+  const nouvelles = saver.alertes?.filter(({ body }) => body?.includes('au-dessus de 20,00'));
+  expect(nouvelles).toMatchObject([{ title: expect.stringContaining('Monétaire') }]);
 });

@@ -25,7 +25,7 @@ import {
 } from './jours-ordre.ts';
 import { leveesSur } from './levees.ts';
 import { modifier } from './modifier.ts';
-import { oublierNouvelles } from './nouvelles.ts';
+import { oublierNouvelles, prevenir } from './nouvelles.ts';
 import {
   annuler,
   blocageOf,
@@ -34,6 +34,7 @@ import {
   isAlimente,
   isEntreFonds,
   isEnMouvement,
+  liberer,
   libererRetraite,
   planOf,
   totalOf,
@@ -71,6 +72,7 @@ export function vivre(saver: Saver) {
   envoyerReleves(saver, vecuLe);
   renouveler(saver);
   if (!isJourOuvre(new Date(jour()))) return;
+  prevenir(saver);
   // What a check has held leaves on the day on which it ends, and what a contract takes no more is not asked for.
   for (const demande of saver.demandes ?? []) repondre(saver, demande);
   lancerProgrammes(saver);
@@ -132,21 +134,22 @@ function repondre(saver: Saver, demande: DemandeTenue) {
   if (isEtudiee || isChangement) saver.demandes = saver.demandes?.filter((autre) => autre.id !== id);
 }
 
-/** Until it sells, an order is told at the last known price. */
+/** Until it sells, an order is told at the last known price; what is sold already keeps its own. */
 function estimer(saver: Saver, operation: Operation) {
   const { type, instructions = [], montantNetEstime, reglements = [] } = operation;
-  const ventes = instructions.filter(
-    ({ statut, indicateurArbitrage, idFonds, dateVlReel }) =>
-      statut !== 'ANNULE' && (indicateurArbitrage === 'Source' || type.startsWith('RACH')) && idFonds && !dateVlReel,
+  const vivantes = instructions.filter(({ statut }) => statut !== 'ANNULE');
+  const ventes = vivantes.filter(
+    ({ indicateurArbitrage, idFonds, dateVlReel }) =>
+      (indicateurArbitrage === 'Source' || type.startsWith('RACH')) && idFonds && !dateVlReel,
   );
   for (const vente of ventes) vente.derniereVl = fondsOf(vente.idFonds!).vl;
-  if (!montantNetEstime || ventes.length < instructions.length) return;
-  const brut = valeurOf(ventes.map(({ idFonds = '', nombreDeParts: nbParts = 0 }) => ({ idFonds, nbParts })));
+  if (!montantNetEstime) return;
   const montants = partager(
-    brut,
+    valeurOf(ventes.map(({ idFonds = '', nombreDeParts: nbParts = 0 }) => ({ idFonds, nbParts }))),
     ventes.map(({ nombreDeParts = 0, derniereVl = 0 }) => nombreDeParts * derniereVl),
   );
   for (const [i, vente] of ventes.entries()) vente.montantNet = montants[i];
+  const brut = somme(vivantes.map(({ montantNet = 0 }) => montantNet));
   const frais = taxer(saver, operation, brut);
   const net = somme([brut, ...frais.map(({ montantTTC }) => -montantTTC)]);
   const paye = reglements.filter((reglement) => /OUT$/.test(reglement.type)).at(-1);
@@ -195,7 +198,7 @@ function attendre(saver: Saver, operation: Operation) {
 /** The price did not come in time. The instructions keep their state: so it is told apart from what was cancelled. */
 function perimer(saver: Saver, operation: Operation) {
   modifier(operation, { statut: 'ANNULE', operationAnnulable: false });
-  delete saver.ordres?.[operation.idOpeInd];
+  liberer(saver, operation);
   rendreDettes(saver, operation.reglements);
   quitterDemande(saver, operation);
   noter(saver, operation, 'PEREMPTION');
@@ -329,7 +332,9 @@ function comptabiliser(saver: Saver, operation: Operation) {
     place: somme([operation.montantNet ?? 0, ...reglements.map(({ montant = 0 }) => -montant)]),
   });
   const { projet: ancien, pilotagesAvant = {} } = saver.ordres?.[idOpeInd] ?? {};
-  for (const [id, avant] of Object.entries(pilotagesAvant)) planOf(saver, id).pilotageSuivi ??= avant;
+  // What a withdrawal leaves has followed.
+  const suivis = type.startsWith('RACH') ? [] : Object.entries(pilotagesAvant);
+  for (const [id, avant] of suivis) planOf(saver, id).pilotageSuivi ??= avant;
   const projet = saver.projetsDivep?.find(({ idDispositif }) => idDispositif === ancien?.idDispositif);
   if (projet) changerProjet(saver, { dtPremiereCompta: minuit(jour()), ...projet, statutProjet: 'EN_COURS' });
   delete saver.ordres?.[idOpeInd];

@@ -157,9 +157,12 @@ it('what is not mandatory can wait, for the whole login', async ({ page, demo })
   await expect(page.getByLabel('Votre numéro de mobile')).toHaveValue('06 11 11 11 11');
   await press(page, /^Continuer$/);
   await press(page, 'changer le numéro');
+  const pays = page.getByLabel('Pays du numéro');
+  await pays.selectOption('+32');
   await page.getByLabel('Votre numéro de mobile').fill('');
   await press(page, /^Continuer$/);
   await expect(page.getByRole('alert')).toContainText("gardez l'ancien.");
+  await expect(pays).toHaveValue('+33');
   await expect(page.getByLabel('Votre numéro de mobile')).toHaveValue('06 11 11 11 11');
   await press(page, /^Continuer$/);
   // An SMS that never comes keeps nobody out.

@@ -12,6 +12,7 @@ import {
   test,
 } from './support.ts';
 
+const CAMILLE = '12345678';
 /** Has savings plans and a retirement contract. */
 const DEUX = '80123456';
 
@@ -377,6 +378,31 @@ it('a message arrives once, though the browser repeats it', async ({ page, demo 
   await expect(page.getByText('Votre message est envoyé.')).toBeVisible();
   await button(page, 'Messages envoyés').click();
   await expect(button(page, /Les délais d'un retrait/)).toHaveCount(1);
+});
+
+it('where the mailbox is closed, nothing leads there, and its page names a person to call', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, {
+    entreprises: { '501': { habilitationEntreprise: { flagOuvertureSecureMailBox: false } } },
+  });
+  const news = [{ id: '801', date: '2026-12-01T09:30:00.000+0100', titre: 'Votre question', type: 'smb' }];
+  await demo.fault({ path: 'messagerie/news$', status: 200, body: news });
+  const main = page.getByRole('main');
+  const telephone = page.locator('a[href^="tel:"]');
+  await open(page, 'actualites', CAMILLE);
+  await page.locator('summary').click();
+  await expect(main.locator(telephone)).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Répondre' })).toHaveCount(0);
+  await page.goto('/#/customerService');
+  await page.getByRole('searchbox').fill('être rappelé');
+  await button(page, 'Chercher').click();
+  await button(page, 'Puis-je être rappelé').click();
+  await expect(dialogOf(page)).toContainText('Sans messagerie, appelez-nous.');
+  await expect(page.locator('a[href*="mailbox"]')).toHaveCount(0);
+  await page.goto('/#/customerService/mailbox');
+  await expect(page.getByText("La messagerie n'est pas ouverte")).toBeVisible();
+  await expect(main.locator(telephone)).toBeVisible();
+  await expect(button(page, 'Écrire un message')).toHaveCount(0);
+  expect(await demo.requests(/smb\/messages/)).toEqual([]);
 });
 
 it('a session that ends while the saver writes leads back to the mailbox, and leaves no text to the next person', async ({

@@ -9,6 +9,7 @@ import {
   expectReadable,
   goOn,
   logInTo,
+  logOut,
   read,
   reloadAndStay,
   test,
@@ -337,6 +338,25 @@ test('what a step needs and does not get can be asked again', async ({ page, dem
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await confirm(page);
+});
+
+test('the management of today is no change, but for who holds other funds than it wants', async ({ page }) => {
+  await openContract(page);
+  const actuel = page.getByText("C'est votre choix actuel.");
+  await choose(page, /pilotée/, /Équilibré/);
+  await expect(actuel).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await choose(page, /Prudent/);
+  await expect(actuel).toHaveCount(0);
+
+  await logOut(page);
+  await logInTo(page, '/arbitrage', '80123456');
+  await page.getByRole('radio', { name: /Contrat de retraite/ }).check();
+  await goOn(page);
+  await expect(page.getByText("Aujourd'hui : Gestion pilotée, Équilibré", { exact: true })).toBeVisible();
+  await choose(page, /pilotée/, /Équilibré/);
+  await goOn(page);
+  await expect(page.getByRole('heading', { name: 'Vérifiez' })).toBeVisible();
 });
 
 test('under free management no profile is told', async ({ page }) => {

@@ -1,7 +1,7 @@
 import { type Locator, type Page } from '@playwright/test';
 import { jour, joursOuvresApres, minuit } from '../demo-backend/jours.ts';
 import type { Plan } from '../demo-backend/portefeuille.ts';
-import { contratRetraite, pee, pilote } from '../demo-backend/savers/plans.ts';
+import { contratRetraite, pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import { copyTab } from './losses.ts';
 import {
@@ -259,6 +259,40 @@ it('money that was sold elsewhere meanwhile: the page says so, and what it shows
   await expect(page.getByRole('status')).toContainText(/300,00\s€ quittent/);
   const parts = (await orders(demo)).at(-1)!.dispositifs.flatMap(({ fonds }) => fonds.map(({ nbParts }) => nbParts));
   expect(parts).toEqual([100, 200]);
+});
+
+it("company savings go to the employer's part of a retirement plan, which the order opens", async ({ page, demo }) => {
+  const RETRAITE = '2100-01-01';
+  const gestion = pilote('Prudent', 'PRUDENT', '2050-09-01T00:00:00.000+0100');
+  const deduits = { ...gestion, naturePoche: 'VVDF', libelleDispositif: 'Versements déduits' };
+  await demo.putSaver(CAMILLE, {
+    plans: [
+      pee('501', [{ idFonds: '104', nbParts: 60 }], { idDispositif: '8801' }),
+      perCol('501', [{ idFonds: '107', nbParts: 10, echeance: RETRAITE }], { idDispositif: '8802', ...deduits }),
+    ],
+  });
+  const getPoches = async () => {
+    const { plans }: Saver = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+    return plans.map(({ idDispositif, libelleDispositif }) => [idDispositif, libelleDispositif]);
+  };
+  await logInTo(page, '/arbitrage');
+  await page.getByRole('radio', { name: /Actions Monde/ }).check();
+  await deplacer(page);
+  await page.getByRole('link', { name: 'Placer dans un autre plan' }).click();
+  await page.getByRole('button', { name: 'Effacer : PEE' }).click();
+  await prendreLeReste(page, 'PER collectif');
+  await goOn(page);
+  await expect(page.getByText('Prudent')).toBeVisible();
+  await expect(page.getByText("n'a pas pu")).toHaveCount(0);
+  expect(await getPoches()).toHaveLength(2);
+  await openConfirmation(page);
+  await expect.poll(() => read(page)).toContain('Partie « épargne salariale » de ce plan');
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  expect((await getPoches()).slice(1)).toEqual([
+    ['8802', 'Versements déduits'],
+    ['8802ES', 'Épargne salariale'],
+  ]);
 });
 
 it('in percent, without dates, over three plans', async ({ page, demo }) => {

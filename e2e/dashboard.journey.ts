@@ -446,7 +446,7 @@ it('who can pay in nowhere is not told what the employer would add to payments',
 });
 
 test('an empty plan invites to pay, but not with an employer that was left', async ({ page, demo }) => {
-  const plans = SAVERS[CAMILLE].plans.map((plan) => ({ ...plan, avoirs: [] }));
+  const plans = SAVERS[CAMILLE].plans.map((plan) => ({ ...plan, avoirs: [], dureeBlocage: 8 }));
   await demo.putSaver(CAMILLE, { plans });
   await logIn(page);
   const chez = (nom: string) => page.locator('app-cartes').filter({ hasText: nom });
@@ -454,4 +454,7 @@ test('an empty plan invites to pay, but not with an employer that was left', asy
     /^\s*PEE\s*Fonderie Morel\s*Ce plan est vide\.\s*Tout savoir sur ce plan\s*$/,
   );
   await expect(chez('Ateliers du Lac').getByRole('link', { name: 'Faire un versement' })).toHaveCount(2);
+  await expect(
+    chez('Ateliers du Lac').getByText("y ajouter de l'argent. Vous pouvez le retirer après 8 ans."),
+  ).toHaveCount(1);
 });

@@ -1,6 +1,6 @@
 import { type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
-import type { Plan } from '../demo-backend/portefeuille.ts';
+import { pee } from '../demo-backend/savers/plans.ts';
 import { DEBLOCAGES, piecesAttendues } from '../demo-backend/referentiel.ts';
 import type { DemandeTenue, Saver } from '../demo-backend/savers/saver.ts';
 import type { BaseJuridique, Pack } from '../src/app/core/juridique/juridique.model.ts';
@@ -800,18 +800,42 @@ test('savings from elsewhere: a reason first, and no bundle of an earlier transf
   await page.getByRole('link', { name: 'Envoyer mes documents' }).click();
   await button(page, 'Ouvrir le formulaire').click();
   await expect.poll(() => demo.requests(/courrier\/documentAttache/)).toHaveLength(1);
+});
 
-  // Only what lies with another employer than today's can be brought from here.
-  const { plans, individu } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
-  for (const isActuel of [true, false]) {
-    const siens = plans.filter((plan: Plan) => (plan.idEntreprise === individu.idEntreprise) === isActuel);
-    await demo.putSaver(CAMILLE, { plans: siens });
-    await page.goto('/#/dashboard');
-    await page.reload();
-    await page.goto('/#/demande-transfert-entrant');
+it('savings of a former employer can be brought where some can move: the page names what, and says when it is not known', async ({
+  page,
+  demo,
+}) => {
+  const { plans, emplois }: Saver = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+  const actuels = plans.filter(({ idEntreprise }) => idEntreprise === '501');
+  const ancien = pee('502', [{ idFonds: '104', nbParts: 10 }], { idDispositif: '8802' });
+  const actions = pee('502', [{ idFonds: '106', nbParts: 10 }], { idDispositif: '8803' });
+  const ici = page.getByRole('radio', { name: /avec un ancien employeur/ });
+  const cas: [offerts: number, changes: Partial<Saver>][] = [
+    [0, { plans: [...actuels, actions] }],
+    [0, { plans: [ancien] }],
+    [0, { plans: [...actuels, ancien], emplois: emplois.map((emploi) => ({ ...emploi, statut: 'PRESENT' })) }],
+    [1, { plans: [...actuels, ancien, actions], emplois }],
+  ];
+  for (const [offerts, changes] of cas) {
+    await demo.putSaver(CAMILLE, changes);
+    await logInTo(page, '/demande-transfert-entrant', CAMILLE);
     await expect(page.getByText("Dans un plan d'une autre entreprise")).toBeVisible();
-    await expect(page.getByText('avec un ancien employeur')).toHaveCount(isActuel ? 0 : 1);
+    await expect(ici).toHaveCount(offerts);
   }
+  await demo.fault({ path: '/api/salaries', status: 500 });
+  await logInTo(page, '/demande-transfert-entrant', CAMILLE);
+  await expect(page.getByText("si l'épargne d'un ancien employeur peut être transférée")).toBeVisible();
+  await expect(ici).toHaveCount(0);
+  await demo.repair();
+  await button(page, 'Réessayer').click();
+  await ici.check();
+  await goOn(page);
+  const quittes = page.getByRole('listitem').filter({ hasText: 'Fonderie Morel' });
+  await expect.poll(() => read(quittes)).toMatch(/^PEE Fonderie Morel environ \d+,\d\d €$/);
+  await button(page, 'Envoyer sans document').click();
+  await expect(title(page)).toHaveText('Votre demande est enregistrée');
+  await expect(quittes).toHaveCount(1);
 });
 
 /** From its first page to its papers. */

@@ -156,8 +156,18 @@ it('a price alert on a fund: created, changed, deleted, created again', async ({
   await save.click();
   await expect(remove).toBeEnabled();
   await expect(page.getByText('Votre changement est enregistré')).toBeVisible();
+  // What is emptied is gone, also the only one.
+  await page.getByLabel('Me prévenir quand une part passe').fill('20');
+  await above.fill('');
+  await save.click();
+  await expect(save).toBeEnabled();
+  await expect(above).toHaveValue('');
+  await page.getByLabel('Me prévenir quand une part passe').fill('');
+  await save.click();
+  await expect(remove).toHaveCount(0);
+  await expect(save).toBeDisabled();
   const writes = await demo.sent(/\/alertes/);
-  expect(writes.map(({ method }) => method)).toEqual(['POST', 'PUT', 'DELETE', 'POST']);
+  expect(writes.map(({ method }) => method)).toEqual(['POST', 'PUT', 'DELETE', 'POST', 'POST', 'DELETE', 'DELETE']);
   expect(writes[0].body).toEqual({ idFonds: '101', type: 'VL', sens: 'PLAFOND', valeur: '24.5' });
 });
 
@@ -336,12 +346,21 @@ it('a new risk reaches each pocket that is shown, and the page names those that 
   await dialog.getByLabel('Quel risque').selectOption('Prudent');
   await dialog.getByRole('button', { name: 'Continuer' }).click();
   await expect(dialog).toContainText(/3.100,00.€ sont placés/);
+  await demo.fault({ path: '/optionsPilotage/dispositif/6102', status: 422 });
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
+  await expect(dialog.getByRole('alert')).toContainText('enregistré pour « PER collectif, épargne salariale »');
+  // Still refused, it is still named.
+  await dialog.getByRole('button', { name: 'Confirmer' }).click();
+  await expect.poll(() => demo.sent(/optionsPilotage/)).toHaveLength(3);
+  await expect(dialog.getByRole('alert')).toContainText('« PER collectif, épargne salariale »');
+  await demo.repair();
+  await dialog.getByRole('button', { name: 'Confirmer' }).click();
+  await expect(dialog).toBeHidden();
   await expect(page.getByText('« PER collectif, cotisations » a un autre risque')).toBeVisible();
   await expect(page.locator('.montant--total')).toHaveText(/^3.100/);
   expect((await getSaver()).plans.at(-1)).toEqual(proche);
   const changes = (await demo.sent(/optionsPilotage/)).map(({ url }) => url.split('/').at(-1));
-  expect(changes.sort()).toEqual(['6102', '6103']);
+  expect(changes.sort()).toEqual(['6102', '6102', '6102', '6103']);
   await expectAccessible(page);
   // Without gains, what is held is told, not what was paid in.
   await page.goto('/#/dispositif/PERCO501/detail-origine');

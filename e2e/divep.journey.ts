@@ -275,8 +275,14 @@ it('a price that comes late is told on the way; advice whose answer was lost can
   demo,
 }) => {
   await demo.fault({ path: 'tarifDivep', delay: 60_000 });
+  await demo.fault({ path: 'individu/projetsDivep', status: 500 });
   await logInTo(page, '/mes-outils/choix-placement', ADELE);
   const arrets = page.getByRole('button', { name: 'Arrêter' });
+  await expect(page.getByText('sur quels plans nous vous conseillons')).toBeVisible();
+  await expect(arrets).toHaveCount(0);
+  await demo.repair();
+  await demo.fault({ path: 'tarifDivep', delay: 60_000 });
+  await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(arrets).toHaveCount(1);
   await versProfil(page);
   await demo.repair();
@@ -546,7 +552,14 @@ test('no advice is sold for money that it can not move', async ({ page, demo }) 
   plans[0].avoirs = plans[0].avoirs.filter(({ idFonds }: { idFonds: string }) => idFonds === '106');
   await demo.putSaver(ADELE, { plans });
   await logInTo(page, '/divep', ADELE);
+  await page.getByRole('radio', { name: /^PEE/ }).check();
+  await expect(page.getByText('Pas de conseil possible ici')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Commencer' })).toBeDisabled();
+  // Who could not read it there reads it before anything is bought.
+  await demo.fault({ path: 'api/entreprise/.*/dispositifs', status: 500 });
+  await page.reload();
   await versProfil(page);
+  await demo.repair();
   await goOn(page);
   await expect(page.getByText("Nous ne pouvons pas déplacer l'argent")).toBeVisible();
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();

@@ -697,15 +697,33 @@ it('while the papers of a change are on their way, nothing of it changes; those 
   await expect(dialog).toContainText('69003 LYON');
 });
 
+it('a foreign mobile number keeps its country after a try that failed', async ({ page, demo }) => {
+  await logInTo(page, '/profil/coordonnees');
+  await button(page, 'Changer de numéro de mobile').click();
+  const pays = page.getByLabel('Pays du numéro');
+  await pays.selectOption('+32');
+  await page.getByRole('textbox').fill('470 12 34 56');
+  await demo.fault({ path: 'majTelPortable', status: 500 });
+  await button(page, 'Continuer').click();
+  await expect(page.getByRole('alert')).toContainText('pas reçu de réponse');
+  await demo.repair();
+  await expect(pays).toHaveValue('+32');
+  await button(page, 'Continuer').click();
+  await expect(page.getByRole('dialog')).toContainText('+32470123456');
+  const numeros = (await demo.sent(/majTelPortable/)).map(({ url }) => /\+32\d+/.exec(decodeURIComponent(url))?.[0]);
+  expect(numeros).toEqual(['+32470123456', '+32470123456']);
+});
+
 it('a mobile number whose code was put off at the first visit is confirmed from the profile', async ({
   page,
   demo,
 }) => {
   await demo.putSaver(SOFIA, { individu: { individuProfilDto: { flagConfimTelPortable: true } } });
   await open(page, 'coordonnees');
-  await page.getByRole('textbox').fill('');
   await button(page, 'Continuer').click();
-  await dialogOf(page).getByRole('button', { name: 'Continuer' }).click();
+  await button(page, 'Continuer sans code').click();
+  await button(page, 'Annuler ce changement').click();
+  await dialogOf(page).getByRole('button', { name: 'Confirmer' }).click();
   await button(page, 'Changer de numéro de mobile').click();
   await button(page, 'Continuer').click();
   await expect(dialogOf(page)).toContainText('06 12 34 56 78');

@@ -1050,8 +1050,6 @@ test('a retirement contract is released by a request with papers, sent once', as
   await expect(page).toHaveURL(/article83\/documents-requis$/);
   await expectReadable(page);
   await page.getByRole('button', { name: 'Joindre mes documents' }).click();
-  await page.locator('input[type=file]').first().setInputFiles(PDF);
-  await expect(page.getByRole('button', { name: 'Envoyer ma demande' })).toBeDisabled();
   for (const papier of await page.locator('input[type=file]').all()) await papier.setInputFiles(PDF);
   await expectReadable(page);
   await page.getByRole('button', { name: 'Envoyer ma demande' }).dblclick();
@@ -1065,6 +1063,20 @@ test('a retirement contract is released by a request with papers, sent once', as
   await expect(page.getByText('Vous avez déjà demandé un retrait anticipé pour ce contrat')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await expectReadable(page);
+});
+
+it('of the papers of a retirement contract some come with the request, and the others later', async ({ page }) => {
+  await logInTo(page, '/rachat', BERNARD);
+  await openCase(page, /Un événement de la vie/, /^Surendettement/);
+  await page.getByRole('button', { name: 'Joindre mes documents' }).click();
+  const papiers = page.locator('input[type=file]');
+  await expect(papiers).toHaveCount(3);
+  await papiers.first().setInputFiles(PDF);
+  await page.getByRole('button', { name: 'Envoyer ma demande' }).click();
+  await expect(page).toHaveURL(/demande-enregistree$/);
+  await expect(page.getByText('Il nous manque des documents')).toBeVisible();
+  await page.getByRole('link', { name: 'Envoyer mes documents' }).click();
+  await expect(papiers).toHaveCount(2);
 });
 
 it('papers that have no text yet are supporting documents on each page that names them', async ({ page, demo }) => {
@@ -1583,6 +1595,8 @@ it('the account is another one by now: it is named before anything leaves; a blo
   await confirmByCode(page, demo);
   await expect(page.getByText('vous recevrez un chèque')).toBeVisible();
   for (const texte of ["Envoi d'un chèque", 'à cette adresse']) await expect.poll(() => read(page)).toContain(texte);
+  const autreAdresse = page.getByRole('link', { name: "Changer d'abord d'adresse, puis recommencer" });
+  await expect(autreAdresse).toHaveAttribute('href', '#/profil/coordonnees');
   await send(page);
   await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
   await confirmByCode(page, demo);

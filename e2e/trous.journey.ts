@@ -334,8 +334,18 @@ it('who asks again for what is missing around an operation keeps the operation',
   await demo.repair();
   await demo.fault({ path: 'J-VERS-CHQ', status: 500 });
   await details.getByRole('button', { name: 'Réessayer' }).click();
-  await expect(details.getByRole('button', { name: 'Télécharger le bordereau' })).toBeVisible();
+  const bordereau = details.getByRole('button', { name: 'Télécharger le bordereau' });
+  await expect(bordereau).toBeVisible();
   await expect(details.getByRole('button', { name: 'Réessayer' })).toHaveCount(0);
+
+  // Of a contract the slip is asked for by itself.
+  await demo.fault({ path: 'telechargementBordereauCheque', status: 500 });
+  await page.goto('/#/operations?filtreOp=per');
+  await page.getByRole('button', { name: /Versement 300/ }).click();
+  await expect(details).toContainText('pas pu ouvrir le bordereau');
+  await demo.repair();
+  await details.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(bordereau).toBeVisible();
 });
 
 /** From now on, the first record of such an answer that has one of these members lacks it. */

@@ -62,14 +62,14 @@ async function verserPee(page: Page, montant: string) {
   await goOn(page);
 }
 
-/** Up to the code for 200 € by cheque into the retirement contract. */
-async function verserContrat(page: Page) {
+/** Up to the code for 200 € into the retirement contract. */
+async function verserContrat(page: Page, moyen = 'Par chèque') {
   await ouvrir(page, RETRAITE);
   await goOn(page);
   await page.getByLabel(/^Contrat de retraite/).fill('200');
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await goOn(page);
-  await page.getByRole('radio', { name: 'Par chèque' }).check();
+  await page.getByRole('radio', { name: moyen }).check();
   await goOn(page);
   await page.getByRole('checkbox').check();
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
@@ -250,12 +250,18 @@ for (const { nom, rythme, plan, journal } of [
     await page.getByLabel("J'ai compris").check();
     await page.reload();
     await page.getByLabel("J'ai compris").check();
+    await demo.fault({ path: 'telechargementBordereauCheque', status: 500 });
     await demo.fault({ path: 'versementVolontaireProgramme|/per/versement/7002/A-552[?]', cut: 'after' });
     await confirmer(page, demo);
     await expect(titre(page)).toContainText('Votre demande est enregistrée');
     // A payment that is found ends as one that was answered, with all that is still to be done.
     if (nom.includes('contract')) {
-      await expect(page.getByRole('button', { name: 'Télécharger le bordereau' })).toBeEnabled();
+      const bordereau = page.getByRole('button', { name: 'Télécharger le bordereau' });
+      await expect(page.getByText('pas pu ouvrir le bordereau')).toBeVisible();
+      await expect(bordereau).toBeDisabled();
+      await demo.repair();
+      await page.getByRole('button', { name: 'Réessayer' }).click();
+      await expect(bordereau).toBeEnabled();
     }
     await page.goto('/#/operations');
     await expect(page.getByText(journal)).toHaveCount(1);
@@ -841,6 +847,23 @@ test('into a contract by card: given up, then paid, and its own operation says s
   expect(envois.map(({ url }) => /deductible=./.exec(url)?.[0])).toEqual(['deductible=N', 'deductible=N']);
 });
 
+it('a card still pays into the account of a contract that has closed meanwhile', async ({ page, demo }) => {
+  await logInTo(page, '/versement', LUCIE);
+  await demo.fault({ path: 'payboxPel', status: 500 });
+  await verserContrat(page, 'Par carte');
+  await taperCode(page, demo);
+  const reessayer = page.getByRole('button', { name: 'Réessayer' });
+  await reessayer.waitFor();
+  const { plans } = await saver(page);
+  await demo.putSaver(LUCIE, { plans: plans.filter(({ codeRegroupement }) => codeRegroupement !== 'RC') });
+  await page.reload();
+  await reessayer.click();
+  const comptes = async () =>
+    (await demo.requests(/payboxPel/)).map(({ url }) => /compteReflet=([^&]*)/.exec(url)?.[1]);
+  await expect.poll(async () => (await comptes()).length).toBeGreaterThan(1);
+  expect(new Set(await comptes())).toEqual(new Set(['CR-7002']));
+});
+
 test('into a contract: its limits, its split, a new account whose proof follows', async ({ page, demo }) => {
   const { plans } = await saver(page);
   const autre = { codeDispositifMetier: 'CR2', libelleDispositifMetier: 'Ancien contrat', numeroContratPER: 'CR-7009' };
@@ -1214,6 +1237,27 @@ it('each fund that takes nothing of a payment shared out as the money that is th
   await expect(message).not.toContainText('dans Obligations Europe');
 });
 
+it('a price alert that is saved on the way leaves the split that was typed', async ({ page, demo }) => {
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, EPARGNE);
+  await goOn(page);
+  await page.getByLabel(/^PEE/).fill('250');
+  await goOn(page);
+  const monetaire = page.getByLabel('Monétaire');
+  await monetaire.fill('100');
+  await page.getByRole('button', { name: 'Voir ce fonds : Monétaire' }).click();
+  const fiche = page.getByRole('dialog', { name: 'Monétaire' });
+  await fiche.getByText('Recevoir des alertes sur ce fonds').click();
+  await fiche.getByLabel('Me prévenir quand une part dépasse').fill('26');
+  const lectures = async () => (await demo.requests(/individu\/dispositifs/)).length;
+  const avant = await lectures();
+  await fiche.getByRole('button', { name: 'Enregistrer' }).click();
+  await expect(fiche.getByText('Vos alertes sur ce fonds')).toBeVisible();
+  await expect.poll(lectures).toBeGreaterThan(avant);
+  await fiche.getByRole('button', { name: 'Fermer' }).click();
+  await expect(monetaire).toHaveValue('100,00');
+});
+
 it('a piloted plan asks for its profile, and the payment goes on from there', async ({ page, demo }) => {
   const { plans } = await saver(page);
   await demo.putSaver(LUCIE, {
@@ -1443,6 +1487,21 @@ it('the top-up of who can pay nothing for now, and of who can earn nothing more'
   await logInTo(page, '/versement/abondement', LUCIE);
   const epuise = page.getByText("Cette année, l'entreprise n'ajoute rien à un nouveau versement.");
   await expect(epuise).toBeVisible();
+  await page.goto('/#/versement');
+  await ouvrir(page, EPARGNE);
+  await goOn(page);
+  await page.getByLabel(/^PEE/).fill('300');
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('300');
+  await expect.poll(() => read(page.locator('footer'))).toContain("n'ajoute rien à ce versement : sa limite est");
+
+  const { plans } = await saver(page);
+  await demo.putSaver(LUCIE, { plans: plans.map((plan) => ({ ...plan, flagVVE: false, flagVVP: false })) });
+  await logInTo(page, '/versement/abondement', LUCIE);
+  await expect(page.getByText("Aucun de vos plans n'accepte de versement en ligne")).toBeVisible();
+  await expect(page.getByRole('link', { name: /^0/ })).toBeVisible();
+  await expect(page.getByText(/Quand vous versez|nouveau versement/)).toHaveCount(0);
+  await demo.putSaver(LUCIE, { plans });
 
   // Too late: what was not earned is lost, and the page says for which year a payment counts.
   await demo.putSaver(LUCIE, { abondement: { percu: 360, restant: 640 } });

@@ -1,17 +1,27 @@
 import type { FastifyInstance } from 'fastify';
 import type {
-  AvoirsEligibles,
   DispositifCible,
   DispositifEligible,
   InstructionFonds,
   OrdreArbitrage,
   SyntheseArbitrage,
 } from '../../src/app/arbitrage/arbitrage.model.ts';
+import type { AvoirsEligibles } from '../../src/app/core/fonds/avoirs-eligibles.service.ts';
 import type { Demo } from '../demo.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, minuit } from '../jours.ts';
 import { avoirsLibres, Ordre, retenues } from '../ordres.ts';
-import { ACTIONNARIAT, type Avoir, fondsOuverts, isPilote, montantsOf, type Plan, somme } from '../portefeuille.ts';
+import {
+  ACTIONNARIAT,
+  type Avoir,
+  fondsOuverts,
+  isPilote,
+  montantsOf,
+  type Plan,
+  pochesAOuvrir,
+  prendPrime,
+  somme,
+} from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
@@ -21,10 +31,16 @@ import { exigerOuvert } from './entreprises.ts';
 /** Available money is told as that of a day that has passed. */
 const jourOf = ({ echeance }: Avoir) => echeance ?? jour(-1);
 
-/** Money stays in its plan, or goes on towards retirement or to the saver's present employer. */
+/**
+ * Money stays in its plan, or goes on towards retirement or to the saver's present employer: there into the employer's pocket,
+ * as the others tax it like payments, or pay it as an annuity.
+ */
 const accepts = (from: Plan, to: Plan, { individu }: Saver) =>
   from.idDispositif === to.idDispositif ||
-  (from.codeRegroupement === 'ES' && to.codeRegroupement !== 'RC' && to.idEntreprise === individu.idEntreprise);
+  (from.codeRegroupement === 'ES' &&
+    to.codeRegroupement !== 'RC' &&
+    prendPrime(to) &&
+    to.idEntreprise === individu.idEntreprise);
 
 function toCible(plan: Plan, idSource?: string): DispositifCible {
   return {
@@ -48,13 +64,14 @@ function toCible(plan: Plan, idSource?: string): DispositifCible {
 export function arbitragesCalls(app: FastifyInstance, demo: Demo) {
   app.get('/api/individu/arbitrages/dispositifsEligibles', (request) => {
     const saver = saverOf(request);
+    const arrivees = [...saver.plans, ...pochesAOuvrir(saver.plans)];
     const dispositifs = saver.plans
       .filter(({ avoirs, codeRegroupement }) => avoirs.length && codeRegroupement !== 'RC')
       .map((plan): DispositifEligible => {
         const { pilote, idDispositif, codeDispositifMetier, typeDeDispositif, libelleEntreprise, naturePoche } =
           toCible(plan);
         const cibles = (idSource?: string) =>
-          saver.plans
+          arrivees
             .filter((to) => accepts(plan, to, saver) && !(pilote && to === plan))
             .map((to) => toCible(to, to === plan ? idSource : undefined));
         return {
@@ -133,6 +150,10 @@ export function arbitragesCalls(app: FastifyInstance, demo: Demo) {
   app.post<{ Body: OrdreArbitrage }>('/api/individu/arbitragesEtendus', (request) =>
     soumettre(demo, request, (saver): SyntheseArbitrage => {
       const { dispositifs, seuil } = request.body;
+      const ouvertes = pochesAOuvrir(saver.plans);
+      saver.plans.push(
+        ...ouvertes.filter((poche) => dispositifs?.some(({ idCible }) => idCible === poche.idDispositif)),
+      );
       const ordre = new Ordre(saver);
       if (!dispositifs?.length) throw new Refus(422, 'Rien à déplacer.');
       // All is sold before anything is bought: what an order buys is never sold by it.

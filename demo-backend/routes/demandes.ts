@@ -50,6 +50,7 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
         lots: _lots,
         completeLe: _jour,
         idContrat: _contrat,
+        versContrat: _cible,
         rente: _rente,
         ...demande
       }) => demande,

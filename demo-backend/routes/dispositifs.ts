@@ -6,7 +6,7 @@ import { marquerConseil } from '../divep.ts';
 import { jour, minuit } from '../jours.ts';
 import { avecVendu } from '../ordres.ts';
 import { grille, grilleFixe, toHorizon } from '../pilotage.ts';
-import { coterAu, monthsSince, planAu, somme, toDispositif, valeurOf } from '../portefeuille.ts';
+import { coterAu, monthsSince, planAu, pochesAOuvrir, somme, toDispositif, valeurOf } from '../portefeuille.ts';
 import { piloter } from '../reequilibrer.ts';
 import { saverOf } from '../session.ts';
 
@@ -62,7 +62,8 @@ export function dispositifsCalls(app: FastifyInstance) {
   app.get<{ Params: { id: string }; Querystring: { profil?: string; dateHorizon?: string } }>(
     '/api/individu/graphPilote/:id',
     (request, reply) => {
-      const plan = saverOf(request).plans.find(({ idDispositif }) => idDispositif === request.params.id);
+      const { plans } = saverOf(request);
+      const plan = [...plans, ...pochesAOuvrir(plans)].find(({ idDispositif }) => idDispositif === request.params.id);
       const held = plan?.profilePilotageDto;
       if (!held) return reply.code(404).send({ message: "Ce plan n'est pas piloté." });
       const { profil = held.profilDeRisque ?? '', dateHorizon } = request.query;

@@ -72,11 +72,11 @@ export function rentesTransfertsCalls(app: FastifyInstance, demo: Demo) {
   );
 
   /** A request like any other, whose type says why. */
-  const openTransfert = (saver: Saver, type: string, idLotUpload?: string | null) => {
+  const openTransfert = (saver: Saver, type: string, idLotUpload?: string | null, versContrat?: string) => {
     openDemande(
       saver,
       { codeSousMotif: type },
-      { type, affichageBordereau: false, dateCreation: minuit(jour()), idLotUpload },
+      { type, affichageBordereau: false, dateCreation: minuit(jour()), idLotUpload, versContrat },
     );
     return {};
   };
@@ -106,7 +106,7 @@ export function rentesTransfertsCalls(app: FastifyInstance, demo: Demo) {
       uneFois(demo, request, (saver) => {
         contratOuvert(saver, request.params.id, request.params.affilie);
         refuserSiRente(saver, request.params.id);
-        return openTransfert(saver, 'GED_TRANSFERT_ART83', request.body.idLotUpload);
+        return openTransfert(saver, 'GED_TRANSFERT_ART83', request.body.idLotUpload, request.params.id);
       }),
   );
 }

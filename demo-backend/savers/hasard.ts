@@ -142,7 +142,7 @@ function tirerCarte(
   isContrat: boolean,
 ): Plan[] {
   const numero = `9${carte}`;
-  const liberation = r.un(['06-01', '04-15', '01-01']);
+  const liberation = r.un(['06-01', '04-15', '01-01', '12-31']);
   const jours = [undefined, ...[3, 1, 2, 5].map((annees) => dansAnnees(annees, liberation))];
   const retraite = [isRetraite ? undefined : RETRAITE];
 

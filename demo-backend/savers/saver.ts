@@ -156,7 +156,7 @@ export interface Execution {
   projet?: ProjetDivep;
   /** The funds of a piloted plan follow another risk or date: those before. */
   pilotage?: { idDispositif: string; avant?: ProfilPilotage };
-  /** It brings new money to piloted plans whose risk or date has changed since: those before, by plan. */
+  /** It brings money to piloted plans whose risk or date has changed since, or may give some back: those before, by plan. */
   pilotagesAvant?: Record<string, ProfilPilotage | undefined>;
 }
 
@@ -168,6 +168,8 @@ export interface DemandeTenue extends Demande {
   completeLe?: string;
   /** The retirement contract that it asks to have paid out: as an income, or early. */
   idContrat?: string;
+  /** The one into which it asks to bring savings. */
+  versContrat?: string;
   /** How that income is paid: the code of its frequency, and whether it goes on for the husband or wife. */
   rente?: { periodicite: string; isReversible: boolean };
   /** The bundles that hold its papers. */

@@ -452,7 +452,8 @@ page(PartsPiloteesComponent, async (p, r, inject) => {
   const changer = async () => {
     await grille['onSubmit'](new Event('submit'));
     await grille['onSubmit'](new Event('submit'));
-    if (grille['echec']()) throw new Error(grille['echec']());
+    const echec = grille['echec']();
+    if (echec) throw new Error(echec.key);
   };
   return {
     packs: [],
@@ -487,7 +488,13 @@ page(ArbitrageSourceComponent, async (p, r, _, offrir) => {
   return '';
 });
 page(ArbitrageDispositifsComponent, (p, r) => p['repartition'].set(repartir(p['montant'], p['lignes'], r)));
-page(ArbitrageCiblesComponent, async (p, r) => {
+page(ArbitrageCiblesComponent, async (p, r, inject) => {
+  const { cibles, depart } = p['provider'];
+  const isSurPlace = p['cible']()?.code === depart()?.dispositifs.at(0)?.codeDispositifMetier;
+  if (isSurPlace && cibles().length > 1 && r.parfois(40)) {
+    await inject(Router).navigateByUrl('/arbitrage/choix-dispositif');
+    return '';
+  }
   const lignes = toLignes(p['fonds']());
   p['repartition'].set(repartirFonds(p['montant'](), lignes, r));
   const raison = getRaisonRepartition(p['montant'](), p['repartition'](), lignes);
@@ -576,12 +583,12 @@ page(RecapLettreComponent, (p, _, inject) => ({
 
 // Advice
 
-page(DivepAccueilComponent, (p, r) => {
+page(DivepAccueilComponent, async (p, r) => {
   if (p['provider'].motif()) throw new Ferme(p['provider'].motif());
   p['provider'].choisirCarte(choisir(p['choix'](), r));
   if (p['resultat'].isLoading()) return 'the amount is still to come';
   if (p['raison']() || p['montant']() === 0) return RIEN;
-  p['continuer']();
+  await p['continuer']();
   return '';
 });
 page(DivepConsultationComponent, async (p, _, inject) => {

@@ -1,12 +1,13 @@
 import { isDeepStrictEqual } from 'node:util';
+import { getPoche } from '@app/core/dispositifs/poches';
 import { type EffetOrdre, isJuste, type Prevision } from '@app/core/flux';
 import { type Operation } from '@app/core/operation';
 import { isParDefaut } from '@app/core/operation/lettres';
 import { type SansChoix } from '@app/core/operation/sans-choix';
-import { getJour } from '@app/core/utils/dates';
+import { addDaysToDate, addMonthsToDate, getJour, getLatest } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { PETIT_RESTE } from '@vek/common';
-import { avoirsLibres } from '../../demo-backend/ordres.ts';
+import { avoirsLibres, isEntreFonds } from '../../demo-backend/ordres.ts';
 import { fondsOf, idFondsDe } from '../../demo-backend/fonds.ts';
 import { joursOuvresApres } from '../../demo-backend/jours.ts';
 import { traduire } from '../../demo-backend/langue.ts';
@@ -229,6 +230,9 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       .filter((poche) => poche && !deductibles.includes(POCHES.get(poche))),
 };
 
+const RETRAITE = '2100-01-01';
+const DEMI_ANNEE = 183;
+
 /** What must hold once all orders had their days. */
 const SUITES: Record<string, Regle<Suite>> = {
   'orders move the parts that they tell': ({ avant, apres }) => {
@@ -254,6 +258,29 @@ const SUITES: Record<string, Regle<Suite>> = {
       );
       return vendu !== getSomme([achete, ...frais.map(({ montantTTC }) => montantTTC)]);
     }),
+  'no switch changes how money is taxed, or paid out': ({ apres }) =>
+    (apres.operations ?? []).filter(isEntreFonds).filter(({ instructions = [] }) => {
+      const [quittees, visees] = ['Source', 'Cible'].map((sens) =>
+        instructions.filter((une) => une.indicateurArbitrage === sens).map(getPoche),
+      );
+      return visees.some((poche) => !quittees.includes(poche));
+    }),
+  "no new money is locked more than half a year beyond its plan's years": ({ avant, apres }) => {
+    const connues = avant.plans.flatMap(({ avoirs }) => avoirs.map(({ echeance }) => echeance));
+    const instructions = (apres.operations ?? []).flatMap((operation) => operation.instructions ?? []);
+    return apres.plans.flatMap(({ idDispositif, dureeBlocage = 5, avoirs }) => {
+      const placees = instructions.filter(
+        (une) => une.idDispositif === idDispositif && une.dateVlReel && une.type !== 'RACH_TIT',
+      );
+      // Money of other plans keeps its days.
+      if (placees.some(({ indicateurArbitrage }) => indicateurArbitrage)) return [];
+      const prix = getLatest(placees.map(({ dateVlReel }) => dateVlReel));
+      const fin = prix && getJour(addDaysToDate(addMonthsToDate(prix, 12 * dureeBlocage), DEMI_ANNEE));
+      return avoirs.filter(
+        ({ echeance }) => fin && echeance && echeance !== RETRAITE && echeance > fin && !connues.includes(echeance),
+      );
+    });
+  },
   'a regular withdrawal takes from the plans that it names': ({ avant, ordres: [ordre, autre], apres }) => {
     if (!ordre?.isRegulier || autre || avant.rachatsProgrammes?.length) return false;
     const nommes = ordre.signe.effet.depart?.libelle.split(', ');
@@ -575,7 +602,7 @@ function isBloqueCommeDit(
     const annee = Number(dateVlReel.slice(0, 4)) + blocage;
     return fins.some((fin) => fin?.startsWith(`${annee}-`));
   }
-  const nommees: Record<string, string | undefined> = { retraite: '2100-01-01', disponible: undefined };
+  const nommees: Record<string, string | undefined> = { retraite: RETRAITE, disponible: undefined };
   return fins.includes(blocage in nommees ? nommees[blocage] : blocage);
 }
 

@@ -1,4 +1,5 @@
 export { completer, getArrondis, getArrondisInf, getRepartition, getReste, getSomme } from './arrondis';
+export { getFinBlocage } from './blocage';
 export { deviceStorage } from './device-storage';
 export { getJourPrix, isJourOuvre } from './jours-ouvres';
 export { splitInfoTrafic } from './html';

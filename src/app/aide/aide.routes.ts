@@ -56,7 +56,7 @@ export const actualitesRoutes: Routes = [
   {
     path: '',
     component: CadrePagesComponent,
-    resolve: { textes },
+    resolve: { entreprise, textes },
     children: [
       page(
         '',

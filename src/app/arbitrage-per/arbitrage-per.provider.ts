@@ -7,6 +7,7 @@ import {
   FluxArbitragePer,
   getEmpechementCompartiment,
   type ReponsesArbitragePer,
+  type SupportContrat,
 } from '@app/core/arbitrage-per';
 import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
@@ -22,7 +23,15 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
-import { getLibelleGestion, getPlacementsPer, getPlacementsGrille, getSupportsTenus, getVentes } from './ordre-per';
+import {
+  getLibelleGestion,
+  getPlacementsPer,
+  getPlacementsGrille,
+  getSupportsTenus,
+  getVentes,
+  isGestionActuelle,
+  type PlacementPer,
+} from './ordre-per';
 import { getPrevisionPer, type PrevisionPer } from './prevision-per';
 
 /** Only a part of what one support holds moves. */
@@ -129,6 +138,16 @@ export class ArbitragePerProvider {
     stream: ({ params: { contrat, compartiment, ...gestion } }) =>
       this.service.getGrille(contrat, { ...compartiment, ...gestion }),
   });
+  /** Why the chosen mode changes nothing, as far as that is known. */
+  readonly raisonGestion = computed(() => {
+    const grille = this.grille.hasValue() ? this.grille.value().arbitrageHorizon : undefined;
+    return grille && this.stocks.hasValue() ? this.getRaison(this.stocks.value(), getPlacementsGrille(grille)) : '';
+  });
+  private getRaison(...argent: [tenus: readonly SupportContrat[], placements: readonly PlacementPer[]]) {
+    const compartiment = this.compartiment();
+    const isActuelle = !!compartiment && isGestionActuelle(this.reponses(), compartiment, ...argent);
+    return isActuelle ? 'ui.component.part_pilotee.actuel' : '';
+  }
   /** The supports that take what the saver moves. */
   readonly eligibles = rxResource({
     params: () => {
@@ -272,6 +291,7 @@ export class ArbitragePerProvider {
       ),
       map((prevision) => ({
         ...prevision,
+        raison: prevision.raison || this.getRaison(prevision.tenus, prevision.placements),
         effet: { ...prevision.effet, phrase: this.getPhrase(prevision) },
         isFondsInconnus: this.isInconnus(prevision.fonds),
       })),

@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest';
 import { type ReponsesArbitragePer, type SupportContrat } from '@app/core/arbitrage-per/arbitrage-per.model';
-import { getOrdrePer, getPlacementsPer, getPlacementsGrille, getSupportsTenus, getVentes } from './ordre-per';
+import {
+  getOrdrePer,
+  getPlacementsPer,
+  getPlacementsGrille,
+  getSupportsTenus,
+  getVentes,
+  isGestionActuelle,
+} from './ordre-per';
 
 const support = (codeSupport: string, pourcentageSupport?: number): SupportContrat => ({
   codeSupport,
@@ -85,4 +92,25 @@ test.each([
   ];
   const grille = { profilRisque: '', dateHorizon: '', dates: unites.map((unite) => ({ unite })), flag, series };
   expect(getPlacementsGrille(grille).map(({ part }) => part)).toEqual(expected);
+});
+
+test.each([
+  ['it holds what its grid wants', 'DR', 'E', { A: 60, B: 40 }, true],
+  ['prices have moved it a little', 'DR', 'E', { A: 61, B: 39 }, true],
+  ['prices have moved it further', 'DR', 'E', { A: 61.1, B: 38.9 }, false],
+  ['it lacks a fund', 'DR', 'E', { A: 60 }, false],
+  ['it holds another fund', 'DR', 'E', { A: 60, B: 40, C: 2 }, false],
+  ['another profile wants the same', 'DR', 'P', { A: 60, B: 40 }, false],
+  ['another mode wants the same', 'GE', 'E', { A: 60, B: 40 }, false],
+  ['free management', 'LS', '', { A: 60, B: 40 }, false],
+])('a contract that is managed as it is asked for: %s', (_, mode, codeProfilInvestissement, parts, expected) => {
+  const codeInvestissement = mode as 'DR' | 'GE' | 'LS';
+  const tenus = Object.entries(parts).map(([code, part]) => support(code, part));
+  const placements = Object.entries({ A: 60, B: 40 }).map(([code, part]) => ({ ...support(code), part }));
+  const actuelle = {
+    codeInvestissement: mode === 'LS' ? 'LS' : 'DR',
+    codeProfilInvestissement: mode === 'LS' ? '' : 'E',
+  };
+  const gestion = { codeInvestissement, codeProfilInvestissement };
+  expect(isGestionActuelle({ gestion }, actuelle, tenus, placements)).toBe(expected);
 });

@@ -2,6 +2,7 @@ import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { getEtapeGrille, type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { getArrondis, getRepartition, getSomme } from '@app/core/utils/money';
 import {
+  type Compartiment,
   type GestionFinanciere,
   type LigneArbitragePer,
   type OrdreArbitragePer,
@@ -61,6 +62,26 @@ export function getPlacementsGrille(grille: GrillePilotage): PlacementPer[] {
       part: (taux.length === 1 ? taux[0] : taux[etape]) ?? 0,
     }))
     .filter(({ part }) => part > 0);
+}
+
+/**
+ * A grid that decides already, and holds what it wants: all would be sold, and bought again. A point apart, prices alone have
+ * moved it.
+ */
+export function isGestionActuelle(
+  { gestion }: ReponsesArbitragePer,
+  actuelle: Pick<Compartiment, 'codeInvestissement' | 'codeProfilInvestissement'>,
+  tenus: readonly SupportContrat[],
+  placements: readonly PlacementPer[],
+): boolean {
+  const partOf = (nom: string) => tenus.find(({ nomSupport }) => nomSupport === nom)?.pourcentageSupport ?? 0;
+  const voulue = (nom: string) => placements.find(({ nomSupport }) => nomSupport === nom)?.part ?? 0;
+  return (
+    gestion?.codeInvestissement !== 'LS' &&
+    gestion?.codeInvestissement === actuelle.codeInvestissement &&
+    gestion.codeProfilInvestissement === actuelle.codeProfilInvestissement &&
+    [...tenus, ...placements].every(({ nomSupport: nom }) => Math.abs(partOf(nom) - voulue(nom)) <= 1)
+  );
 }
 
 /** The mode and the profile that are wanted. `nommer`: the profile's name for the saver, from the back end's. */

@@ -1,4 +1,4 @@
-import { type InstrumentDeclenchement, type Seuil } from '@app/core/dispositifs/dispositifs.model';
+import { type Seuil } from '@app/core/dispositifs/dispositifs.model';
 import { type Repartition } from '@app/core/utils/repartition';
 
 /** A fund or a piloted plan to which money can go. */
@@ -35,35 +35,6 @@ export interface DispositifEligible {
   flagArbitrage?: boolean;
   flagTransfert?: boolean;
   fonds: { id: string; dispositifsCible: { dispositifs: DispositifCible[] } }[];
-}
-
-export interface EcheanceArbitrable {
-  dateEcheance: string;
-  nbPartsArbitrable: number;
-  mntArbitrable: number;
-}
-
-/** The parts of a fund that can be moved, and what holds the rest back. */
-export interface FondsArbitrable {
-  idFonds: string;
-  libelleFonds: string;
-  idFondsMaitre?: string;
-  nbPartsTotal: number;
-  nbPartsArbitrable: number;
-  mntArbitrable: number;
-  precisionParts?: number;
-  echeances: EcheanceArbitrable[];
-  blocages: { dateEcheance?: string; nbParts: number; dtFinContrainte?: string }[];
-  operationsEnCours: { idOperation: string; nbParts: number; montant: number }[];
-  instrumentsDeclenchement?: InstrumentDeclenchement[];
-  modeTraitementII?: string;
-  dateDebutTrtII?: string;
-  dateFinTrtII?: string;
-}
-
-export interface AvoirsEligibles {
-  idDispositif: string;
-  fonds: FondsArbitrable[];
 }
 
 export interface InstructionFonds {

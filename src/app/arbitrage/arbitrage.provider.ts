@@ -7,6 +7,11 @@ import { EntrepriseService, EntrepriseState } from '@app/core/entreprise';
 import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService, isQuotidien } from '@app/core/fonds';
+import {
+  type AvoirsEligibles,
+  AvoirsEligiblesService,
+  type FondsArbitrable,
+} from '@app/core/fonds/avoirs-eligibles.service';
 import { type JourPrix } from '@app/core/fonds/fonds.model';
 import { getEmpechement, IndividuState, isDeclarationUsDemandee, type Empechement } from '@app/core/individu';
 import { getGenre, OperationService } from '@app/core/operation';
@@ -23,13 +28,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { runsOn } from '@vek/calls';
 import { defaultIfEmpty, forkJoin, map, type Observable, of, shareReplay, switchMap, tap } from 'rxjs';
-import {
-  type AvoirsEligibles,
-  type DispositifEligible,
-  type FondsArbitrable,
-  type ReponsesArbitrage,
-  type Source,
-} from './arbitrage.model';
+import { type DispositifEligible, type ReponsesArbitrage, type Source } from './arbitrage.model';
 import { ArbitrageService } from './arbitrage.service';
 import { chercherCibles, type Cible, getCibleProposee } from './cibles';
 import { type Depart, getDeparts, getLigne, getLignesSource, getMinimumSource } from './depart';
@@ -49,6 +48,7 @@ const PLACES = {
 export class ArbitrageProvider {
   private readonly store = inject(Store);
   private readonly arbitrageService = inject(ArbitrageService);
+  private readonly avoirsEligibles = inject(AvoirsEligiblesService);
   private readonly operations = inject(OperationService);
   private readonly reguliers = inject(EffetProgrammesService);
   private readonly arbitrables = inject(ContratsArbitrablesService);
@@ -116,9 +116,7 @@ export class ArbitrageProvider {
     if (!depart) return of(undefined);
     this.loadOfferts(depart).subscribe();
     const ids = depart.dispositifs.map(({ idDispositif }) => idDispositif);
-    return forkJoin(ids.map((id) => this.arbitrageService.getAvoirsEligibles(id))).pipe(
-      tap((avoirs) => this.avoirs.set(avoirs)),
-    );
+    return forkJoin(ids.map((id) => this.avoirsEligibles.load(id))).pipe(tap((avoirs) => this.avoirs.set(avoirs)));
   }
   /**
    * The prices and documents of funds that can be bought, and are not held yet. The last page alone waits for them, and
@@ -128,8 +126,9 @@ export class ArbitrageProvider {
     const demandee$ = this.offres.get(cle);
     if (demandee$) return demandee$;
     const cibles = dispositifs.flatMap(({ fonds }) => fonds.flatMap((fond) => fond.dispositifsCible.dispositifs));
-    const ids = new Set(cibles.map(({ idDispositif }) => idDispositif));
-    const plans = this.plans().filter(({ idDispositif }) => ids.has(idDispositif));
+    // One pocket of a plan may be new to the saver.
+    const codes = new Set(cibles.map(({ codeDispositifMetier }) => codeDispositifMetier));
+    const plans = this.plans().filter(({ codeDispositifMetier }) => codes.has(codeDispositifMetier));
     const employeurs = [...new Set(plans.map(({ idEntreprise }) => idEntreprise))];
     const listes$ = forkJoin(
       employeurs.map((id) => this.entrepriseService.getFondsOfferts(id, undefined, {}, runsOn())),

@@ -1,10 +1,9 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, needed, path, toList, withLists } from '@vek/calls';
+import { API_CONFIG, needed, toList, withLists } from '@vek/calls';
 import { map } from 'rxjs';
 import { type CredentialOrSMSCode } from '@app/core/security/auth.model';
 import {
-  type AvoirsEligibles,
   type DispositifCible,
   type DispositifEligible,
   type OrdreArbitrage,
@@ -37,18 +36,6 @@ export class ArbitrageService {
             fonds: withLists(dispositif, 'fonds').fonds.map(lireFonds),
           })),
         ),
-      );
-  }
-
-  getAvoirsEligibles(idDispositif: string) {
-    return this.http
-      .get<AvoirsEligibles | null>(this.api.url + path`/api/individu/arbitrages/avoirsEligibles/${idDispositif}`)
-      .pipe(
-        toList('fonds'),
-        map((fonds): AvoirsEligibles => ({
-          idDispositif,
-          fonds: fonds.map((fond) => withLists(fond, 'echeances', 'blocages', 'operationsEnCours')),
-        })),
       );
   }
 

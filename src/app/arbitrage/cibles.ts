@@ -121,9 +121,22 @@ function getCibles(
       entreprise: premier.libelleEntreprise,
       ...nature,
       fonds: siens.flatMap((dispositif) => lireFonds(dispositif, siens.length > 1)),
-      pilotes: plans.filter((plan) => siens.some((d) => d.pilote && d.idDispositif === plan.idDispositif)),
+      pilotes: siens.flatMap((dispositif) => getPilote(dispositif, plans) ?? []),
     };
   });
+}
+
+/** A pocket that the order will open is managed as the others of its plan: until then nobody can choose its risk. */
+function getPilote(
+  { pilote, idDispositif, codeDispositifMetier: code }: DispositifCible,
+  plans: readonly Plan[],
+): Plan | undefined {
+  if (!pilote) return undefined;
+  const autre = plans.find((plan) => plan.codeDispositifMetier === code && plan.gestion === 'pilote');
+  return (
+    plans.find((plan) => plan.idDispositif === idDispositif) ??
+    (autre && { ...autre, idDispositif, grillesPilotageDto: [] })
+  );
 }
 
 /** Pockets of one plan offer the same funds: those stand under its name. */

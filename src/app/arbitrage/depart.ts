@@ -3,9 +3,10 @@ import { getFamille } from '@app/core/dispositifs/types';
 import { isArbitrageAutorise } from '@app/core/operation/ordres-ouverts';
 import { type Plan, type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
 import { type Entreprise } from '@app/core/entreprise/entreprise.model';
+import { type AvoirsEligibles, type FondsArbitrable } from '@app/core/fonds/avoirs-eligibles.service';
 import { getJour, getLatest } from '@app/core/utils/dates';
 import { calculPartsWithPrecision, getArrondisInf, getPrixMinimal, getReste, getSomme } from '@app/core/utils/money';
-import { type AvoirsEligibles, type DispositifEligible, type FondsArbitrable, type Source } from './arbitrage.model';
+import { type DispositifEligible, type Source } from './arbitrage.model';
 import { getNature, getNotesPoche } from './cibles';
 
 /** A plan to move from, with all that belongs to it. */

@@ -1,6 +1,7 @@
 import { getPrecisionParts, getReste, getSomme, repartirVentes } from '@app/core/utils/money';
 import { type Mouvement } from '@app/core/rachat/epargne-retirable';
-import { type EcheanceArbitrable, type InstructionDispositif } from './arbitrage.model';
+import { type EcheanceArbitrable } from '@app/core/fonds/avoirs-eligibles.service';
+import { type InstructionDispositif } from './arbitrage.model';
 
 /** A fund that gives, with the due dates in play. */
 export interface FondsSource {

@@ -112,7 +112,6 @@ test('whatever has changed since the choice: what is shown is what is sent, and 
     }
     const retraite = effet.arrivees!.filter(({ blocage }) => blocage).map(({ libelle }) => libelle);
     expect(retraite).toEqual(reponses.dispositifs!['PER'] ? ['PER'] : []);
-    // Only money that stays in its plan keeps its dates.
     for (const { libelle, notes } of effet.arrivees!) expect(!!notes).toBe(libelle === 'PEE');
   });
 });
@@ -172,4 +171,30 @@ test.each([
 ])('available savings that go into a contract are locked until "%s" for %j', (jusque, epargnant) => {
   const contrat = { code: 'C', typeDispositif: 'ART 83', isContrat: true } as unknown as Cible;
   expect(getBlocageArbitrage({ C: 100 }, [contrat], epargnant, depart)?.jusque).toBe(jusque);
+});
+
+test.each([
+  ['another savings plan', 'PEI', {}, true],
+  ['a retirement plan', 'PER', {}, false],
+  ['a retirement plan, where the saver has retired', 'PER', { flagRetraiteJustifiee: true }, false],
+])('money that goes into %s: its dates are told to stay only where they do', (_, type, epargnant, isGarde) => {
+  const fonds = [{ id: 'T', libelle: 'T' }];
+  const cible = { idDispositif: '2', codeDispositifMetier: type, typeDeDispositif: type, fonds } as DispositifCible;
+  const source = { id: 'F0', dispositifsCible: { dispositifs: [cible] } };
+  const cibles = chercherCibles(
+    [{ idDispositif: '1', fonds: [source] } as DispositifEligible],
+    [],
+  )({
+    idDispositif: '1',
+  });
+  const lot = { nbPartsArbitrable: 10, mntArbitrable: 100 };
+  const ligne = { idDispositif: '1', idFonds: 'F0', fonds: [{ idFonds: 'F0', echeances: [lot] }] };
+  const reponses: ReponsesArbitrage = {
+    source: { idDispositif: '1', idFonds: 'F0', montant: 100, isTout: true, echeances: [] },
+    dispositifs: { [type]: 100 },
+    cibles: { [type]: { unite: 'euros', lignes: { '2-T': 100 } } },
+  };
+  const { effet } = getPrevisionArbitrage(reponses, depart, ligne as unknown as LigneSource, cibles, epargnant);
+  expect(effet.arrivees).toEqual([expect.objectContaining({ montant: 100 })]);
+  expect(!!effet.arrivees![0].notes).toBe(isGarde);
 });

@@ -29,7 +29,7 @@ export interface PrevisionArbitrage extends Prevision {
   aLire: FondsOffert[];
 }
 
-/** Said of money that stays in its plan. */
+/** Said of money that keeps its due dates, in its plan or in another one. */
 const MEMES_DATES = 'arbitrage#ui.page.arbitrage.recap.memes_dates';
 
 /** What changes for money that comes from another kind of plan into one for retirement. */
@@ -101,7 +101,6 @@ export function getPrevisionArbitrage(
   const montant = getSomme(montants);
   // The notes tell of the pocket.
   const nomDepart = idFonds && depart?.notes ? depart.plan : depart?.libelle;
-  const codeDepart = depart?.dispositifs[0]?.codeDispositifMetier;
   const blocage = getBlocageArbitrage(
     Object.fromEntries(actives.map(({ code }, i) => [code, montants[i]])),
     cibles,
@@ -161,7 +160,7 @@ export function getPrevisionArbitrage(
       arrivees: actives.flatMap((cible, i) =>
         getArrivees(cible, lignes[i], getBlocageCible(cible, depart, epargnant)).map((arrivee) => ({
           ...arrivee,
-          notes: cible.code === codeDepart ? [...(arrivee.notes ?? []), MEMES_DATES] : arrivee.notes,
+          notes: arrivee.blocage ? arrivee.notes : [...(arrivee.notes ?? []), MEMES_DATES],
           // Plans of several employers may share their name.
           ...(entreprises.size > 1 && { detail: cible.entreprise }),
         })),

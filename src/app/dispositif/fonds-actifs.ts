@@ -1,5 +1,6 @@
 import { getArrondis, getSomme, getSommeConnue, getSommeEntiere } from '@app/core/utils/money';
 import { type Plan, type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
+import { isPrete } from '@app/core/fonds/fonds.model';
 
 /** The funds of some plans, one entry for each, with its share of the whole: the largest first. */
 export function getFondsActifs(dispositifs: readonly Pick<Plan, 'positionsSalarieFondsDto'>[]): PositionFonds[] {
@@ -21,11 +22,17 @@ const mergeFonds = (a: PositionFonds, b: PositionFonds): PositionFonds => ({
   ...a,
   mtBrut: getSommeEntiere([a.mtBrut, b.mtBrut])!,
   mtBrutDispo: getSomme([a.mtBrutDispo, b.mtBrutDispo]),
-  mtPMV: getSommeConnue([a.mtPMV, b.mtPMV]),
+  mtPMV: getSommeEntiere([a.mtPMV, b.mtPMV]),
   montantGaranti: getSommeConnue([a.montantGaranti, b.montantGaranti]),
   nbParts: getSomme([a.nbParts, b.nbParts], 6),
   positionSalarieFondsEchDto: [...a.positionSalarieFondsEchDto, ...b.positionSalarieFondsEchDto],
 });
+
+/** What they have gained or lost; absent when one does not tell it. Money lent to an employer has no such gain. */
+export function getGain(fonds: readonly PositionFonds[]): number | undefined {
+  const places = fonds.filter((fond) => !isPrete(fond));
+  return places.length ? getSommeEntiere(places.map(({ mtPMV }) => mtPMV)) : undefined;
+}
 
 /** A performance by its code, such as "BIP_PERF_1Y_N". */
 export const getPerformanceWithCode = ({ performanceDtoList = [] }: PositionFonds, code: string) =>

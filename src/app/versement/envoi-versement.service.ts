@@ -34,7 +34,8 @@ export class EnvoiVersement {
     const { rythme, reglement } = this.provider.reponses();
     const { mode } = reglement!;
     const justificatif = isPreleve(mode) && this.provider.compteSigne() ? 'attendu' : undefined;
-    return { mode, montant, rythme, isAjoutInconnu, justificatif, isOuvert: isEnLigne(mode) };
+    const { compteReflet } = this.provider.contrat()?.init ?? {};
+    return { mode, montant, rythme, isAjoutInconnu, justificatif, compteReflet, isOuvert: isEnLigne(mode) };
   };
 
   /** Without its reference a payment can't be paid by card, nor found: nobody knows what became of it. */

@@ -16,6 +16,8 @@ export interface VersementSigne extends OrdreSigne {
   isAjoutInconnu?: boolean;
   /** The card's page or form has opened: only the operation tells whether it is paid. */
   isParti?: boolean;
+  /** The contract's own account, which a card pays into: the contract may close before it has paid. */
+  compteReflet?: string;
   /** A new account's proof follows the payment. */
   justificatif?: 'attendu' | 'envoye';
 }

@@ -145,11 +145,15 @@ describe('where money may go', () => {
   });
 
   test.each([
-    ['2031-12-23', undefined],
-    ['2031-06-01', '2028-06-01T00:00:00.000+0100'],
-    ['2031-12-23', '2100-01-01T00:00:00.000+0100'],
-    ['2031-12-23', '2020-06-01T00:00:00.000+0100'],
-  ])('locked until %s where money is due on %s', (expected, dtEcheance) => {
+    ['2031-12-23', undefined, '2026-12-23'],
+    ['2031-06-01', '2028-06-01T00:00:00.000+0100', '2026-12-23'],
+    ['2031-12-23', '2100-01-01T00:00:00.000+0100', '2026-12-23'],
+    ['2031-12-23', '2020-06-01T00:00:00.000+0100', '2026-12-23'],
+    // The day of another payment, not of the plan.
+    ['2032-01-11', '2031-12-31T00:00:00.000+0100', '2027-01-11'],
+    ['2032-06-01', '2028-06-01T00:00:00.000+0100', '2027-01-04'],
+    ['2033-02-28', undefined, '2028-02-29'],
+  ])('locked until %s where money is due on %s, at the price of %s', (expected, dtEcheance, prix) => {
     const positionSalarieFondsEchDto = [{ dtEcheance, mtBrut: 1, nbParts: 1 }];
     const positionsSalarieFondsDto = [fonds('A', { positionSalarieFondsEchDto })];
     const plan = poche({ dureeBlocage: 5, positionsSalarieFondsDto });
@@ -158,7 +162,7 @@ describe('where money may go', () => {
       codeDispositifMetier: 'AUTRE',
       positionsSalarieFondsDto: [fonds('A', { positionSalarieFondsEchDto: dansUnAutre })],
     });
-    expect(getBlocageVersement(plan, [autre, plan], undefined, new Date('2026-12-23'))).toBe(expected);
+    expect(getBlocageVersement(plan, [autre, plan], undefined, new Date(prix))).toBe(expected);
   });
 
   test.each<[string | number, string, Partial<Plan>]>([

@@ -4,6 +4,8 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Actualite, ActualiteLue, ActualitesService, ActualitesState } from '@app/core/aide';
 import { NavigationService } from '@app/core/app/navigation.service';
+import { EntrepriseState } from '@app/core/entreprise';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
@@ -28,6 +30,7 @@ import { AppProvider } from '@app/core/app/app.provider';
     IconeComponent,
     NewsDocumentDirective,
     RouterLink,
+    TelephoneComponent,
     TradComponent,
   ],
   template: `
@@ -58,9 +61,13 @@ import { AppProvider } from '@app/core/app/app.provider';
         <app-attente [de]="detail" [hauteur]="96" />
       }
       @if (actualite().type === 'smb') {
-        <a class="bouton bouton--clair" routerLink="/customerService/mailbox">
-          <trad key="actualites#ui.page.actualites.repondre" />
-        </a>
+        @if (hasMessagerie()) {
+          <a class="bouton bouton--clair" routerLink="/customerService/mailbox">
+            <trad key="actualites#ui.page.actualites.repondre" />
+          </a>
+        } @else {
+          <p><app-telephone /></p>
+        }
       }
     </details>
   `,
@@ -79,6 +86,7 @@ export class ActualiteComponent {
   private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly nonLues = this.store.selectSignal(ActualitesState.nonLues);
+  protected readonly hasMessagerie = this.store.selectSignal(EntrepriseState.hasMessagerie);
 
   readonly actualite = input.required<Actualite>();
   protected readonly isNonLue = computed(() => this.nonLues().includes(this.actualite().id));

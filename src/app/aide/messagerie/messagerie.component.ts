@@ -4,9 +4,11 @@ import { type Boite, type Message } from './messagerie.model';
 import { getDateMessage } from './messages';
 import { MessagerieService } from './messagerie.service';
 import { ReponsesNonLuesRequest } from '@app/core/alerte';
+import { EntrepriseState } from '@app/core/entreprise';
 import { Envois, siFait } from '@app/core/envoi';
 import { AuthState, hasDroit } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
@@ -26,6 +28,7 @@ import { AppProvider } from '@app/core/app/app.provider';
     FormatPipe,
     IconeComponent,
     PagesComponent,
+    TelephoneComponent,
     TradComponent,
     TranslatePipe,
   ],
@@ -45,10 +48,11 @@ export class MessagerieComponent {
     { boite: 'sent', key: 'customer-service#component.customer-service.messagerie.sent-messages' },
   ];
 
+  protected readonly hasMessagerie = this.store.selectSignal(EntrepriseState.hasMessagerie);
   protected readonly boite = signal<Boite>('received');
   protected readonly page = linkedSignal({ source: this.boite, computation: () => 0 });
   protected readonly messages = rxResource({
-    params: () => ({ boite: this.boite(), page: this.page() + 1 }),
+    params: () => (this.hasMessagerie() ? { boite: this.boite(), page: this.page() + 1 } : undefined),
     stream: ({ params }) => this.messagerie.getMessages(params.boite, params.page),
   });
   /** Opened on this page, by id. */

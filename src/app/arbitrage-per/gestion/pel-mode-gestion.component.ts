@@ -55,7 +55,7 @@ export class PelModeGestionComponent {
   );
   protected readonly raison = computed(() => {
     if (!this.gestion()) return 'arbitrage#ui.page.arbitrage.pel.raison.mode';
-    if (isGestionComplete(this.provider.reponses())) return '';
+    if (isGestionComplete(this.provider.reponses())) return this.provider.raisonGestion();
     return `arbitrage#ui.page.arbitrage.pel.raison.${this.types().length ? 'type' : 'profil'}`;
   });
 

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { type FondsArbitrable } from '../arbitrage.model';
+import { type FondsArbitrable } from '@app/core/fonds/avoirs-eligibles.service';
 import { getQuand } from '@app/core/dispositifs';
 import { getCleGenre, getCleLibelle, getGenre, type Operation } from '@app/core/operation';
 import { getReste } from '@app/core/utils/money';

@@ -1,9 +1,10 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, provideRouter, Router } from '@angular/router';
 import { type Authentication, AuthLoginSuccess, SecurityService, SessionService } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
-import { BehaviorSubject, type Observable, of, throwError } from 'rxjs';
+import { BehaviorSubject, defer, type Observable, of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { SsoPageComponent } from './sso-page.component';
 
@@ -64,14 +65,31 @@ test('without a token there is no login', () => {
   expect(navigate).toHaveBeenCalledExactlyOnceWith('/', { replaceUrl: true });
 });
 
+const refused = throwError(() => new HttpErrorResponse({ status: 403 }));
+
 test('a refused token leads to the login page', () => {
-  const refused = throwError(() => new Error('refused'));
   const { fixture } = open({ authToken: 'T' }, refused);
   expect(fixture.nativeElement.querySelector('a').getAttribute('href')).toBe('/connexion');
+  expect(fixture.nativeElement.querySelector('button')).toBeNull();
+});
+
+test.each([undefined, CAMILLE])('a call that fails is tried again with the same token, $login open', (ouvert) => {
+  const answers = [throwError(() => new HttpErrorResponse({ status: 0 })), of(CAMILLE)];
+  const { exchange, fixture, dispatch, replace, click } = open(
+    { authToken: 'T' },
+    defer(() => answers.shift()!),
+    ouvert,
+  );
+  expect(fixture.nativeElement.textContent).toContain('ui.page.sso.sans_reponse');
+  click(0);
+  expect(exchange.mock.calls).toEqual([
+    [{ authToken: 'T', loginClone: undefined }],
+    [{ authToken: 'T', loginClone: undefined }],
+  ]);
+  expect(ouvert ? replace : dispatch).toHaveBeenCalledTimes(1);
 });
 
 test('a refused token changes nothing for the account that is open', () => {
-  const refused = throwError(() => new Error('refused'));
   const { dispatch, replace, navigate, click } = open({ authToken: 'T' }, refused, CAMILLE);
   click(0);
   expect(navigate).toHaveBeenCalledExactlyOnceWith('/dashboard', { replaceUrl: true });

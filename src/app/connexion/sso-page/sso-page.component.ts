@@ -1,4 +1,5 @@
 import { Location } from '@angular/common';
+import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, type Params, Router, RouterLink } from '@angular/router';
@@ -15,7 +16,7 @@ import { SpinnerComponent } from '@app/shared/page/spinner.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
-import { catchError, EMPTY, map, type Observable, switchMap } from 'rxjs';
+import { catchError, EMPTY, map, type Observable, startWith, Subject, switchMap } from 'rxjs';
 
 /** A session that another site's link opens, and where it leads. */
 interface Entree {
@@ -43,16 +44,26 @@ interface Entree {
         <button type="button" class="bouton bouton--clair" (click)="changer(entree)">
           <trad key="ui.page.sso.autre.changer" [interpolation]="{ compte: nom(entree.session) }" />
         </button>
-      } @else if (failed()) {
+      } @else if (echec(); as echec) {
+        @let compte = ouvert();
+        @let suite = echec === 'refus' ? 'fort' : 'clair';
         <h1><trad key="ui.page.sso.title" /></h1>
-        @if (ouvert(); as compte) {
+        @if (echec === 'panne') {
+          <p role="alert"><trad key="ui.page.sso.sans_reponse" /></p>
+          <button type="button" class="bouton bouton--fort" (click)="essais.next()">
+            <trad key="ui.button.reessayer" />
+          </button>
+        } @else if (compte) {
           <p role="alert"><trad key="ui.page.sso.sans_effet" [interpolation]="{ compte: nom(compte) }" /></p>
-          <button type="button" class="bouton bouton--fort" (click)="rester()">
+        } @else {
+          <p role="alert"><trad key="ui.page.sso.failed" /></p>
+        }
+        @if (compte) {
+          <button type="button" [class]="'bouton bouton--' + suite" (click)="rester()">
             <trad key="ui.page.sso.autre.rester" [interpolation]="{ compte: nom(compte) }" />
           </button>
         } @else {
-          <p role="alert"><trad key="ui.page.sso.failed" /></p>
-          <a class="bouton bouton--fort" routerLink="/connexion"><trad key="ui.page.sso.login" /></a>
+          <a [class]="'bouton bouton--' + suite" routerLink="/connexion"><trad key="ui.page.sso.login" /></a>
         }
       } @else {
         <h1>Connecting...</h1>
@@ -72,7 +83,9 @@ export class SsoPageComponent {
   /** The link was followed from a page of the application. */
   private readonly isSuite = this.router.navigated;
   protected readonly ouvert = this.store.selectSignal(AuthState.authentication);
-  protected readonly failed = signal(false);
+  /** Only a refusal says that the link is worth nothing. */
+  protected readonly echec = signal<'refus' | 'panne' | undefined>(undefined);
+  protected readonly essais = new Subject<void>();
   /** The link opens another account than the one that is open. */
   protected readonly autre = signal<Entree | undefined>(undefined);
 
@@ -80,7 +93,12 @@ export class SsoPageComponent {
     // A phone may follow a second link while this page is open.
     inject(ActivatedRoute)
       .queryParams.pipe(
-        switchMap((params) => this.entrer(params)),
+        switchMap((params) =>
+          this.essais.pipe(
+            startWith(undefined),
+            switchMap(() => this.entrer(params)),
+          ),
+        ),
         takeUntilDestroyed(),
       )
       .subscribe((entree) => this.ouvrir(entree));
@@ -90,15 +108,15 @@ export class SsoPageComponent {
   private entrer({ authToken, callbackUrl = '', loginClone }: Params): Observable<Entree> {
     const route = decodeRoute(callbackUrl);
     this.refuser();
-    this.failed.set(false);
+    this.echec.set(undefined);
     if (!authToken) {
       this.router.navigateByUrl(this.ouvert() ? route : '/', { replaceUrl: true });
       return EMPTY;
     }
     return this.security.getSsoLoginFromAuthToken({ authToken, loginClone }).pipe(
       map((session) => ({ session, route })),
-      catchError(() => {
-        this.failed.set(true);
+      catchError((failure: HttpErrorResponse) => {
+        this.echec.set(failure.status === 403 ? 'refus' : 'panne');
         return EMPTY;
       }),
     );

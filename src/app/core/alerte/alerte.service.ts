@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
 import { API_CONFIG, path, query, runsOn, toList } from '@vek/calls';
-import { concat, forkJoin, map, type Observable, toArray } from 'rxjs';
+import { concat, map, type Observable, toArray } from 'rxjs';
 import { ConfigState } from '../config';
 import { type Alerte, type AlerteFonds, type Categorie } from './alerte.model';
 
@@ -54,20 +54,18 @@ export class AlerteService {
     return this.http.get<AlerteFonds[]>(this.api.url + path`/api/fonds/${idFonds}/alertes`, { params }).pipe(toList());
   }
 
-  /** Creates the alerts of a fund, or changes those that it has. */
+  /** Creates the alerts of a fund, or changes those that it has; the others end. */
   saveAlertesFonds(tenues: readonly AlerteFonds[], voulues: readonly AlerteFonds[]): Observable<unknown> {
+    const getAdresse = ({ idFonds }: AlerteFonds) => this.api.url + path`/api/fonds/${idFonds}/alertes`;
+    const finies = new Set(tenues);
     const calls = voulues.map((alerte) => {
-      const address = this.api.url + path`/api/fonds/${alerte.idFonds}/alertes`;
       const tenue = tenues.find(({ sens, type }) => sens === alerte.sens && type === alerte.type);
-      return tenue?.id ? this.http.put(address + path`/${tenue.id}`, alerte) : this.http.post(address, alerte);
+      if (!tenue?.id) return this.http.post(getAdresse(alerte), alerte);
+      finies.delete(tenue);
+      return this.http.put(getAdresse(alerte) + path`/${tenue.id}`, alerte);
     });
-    return concat(...calls).pipe(toArray());
-  }
-
-  deleteAlertesFonds(tenues: readonly AlerteFonds[]): Observable<unknown> {
-    return forkJoin(
-      tenues.map(({ idFonds, id = '' }) => this.http.delete(this.api.url + path`/api/fonds/${idFonds}/alertes/${id}`)),
-    );
+    const fins = [...finies].map((alerte) => this.http.delete(getAdresse(alerte) + path`/${alerte.id ?? ''}`));
+    return concat(...calls, ...fins).pipe(toArray());
   }
 
   private list(address: string, params: Record<string, string>) {

@@ -103,11 +103,15 @@ function isToutParti(operation: Operation, paiements: Paiement[], contexte: Cont
   return !du || !isAVenir(addWorkingDaysToDate(du, JOURS_PAIEMENT));
 }
 
-/** Its request tells that available money is being checked; before there is one, its size does. */
-function isAVerifier(operation: Operation, { ds, mtRetentionRachat = 0 }: ContexteRachat): boolean {
+/** Its request tells that available money is being checked; before there is one, or where nobody could read it, its size. */
+function isAVerifier(
+  operation: Operation,
+  { ds, isDemandeInconnue, fromSimulation, mtRetentionRachat = 0 }: ContexteRachat,
+): boolean {
   if (operation.typeAvoirs !== 'DISPO') return false;
   const isGros = mtRetentionRachat > 0 && valoriser(operation.instructions ?? []) >= mtRetentionRachat;
-  return (!!ds && !isPourOperation(ds)) || (isGros && !isComptabilisee(operation));
+  const isSansDemande = fromSimulation || isDemandeInconnue;
+  return (!!ds && !isPourOperation(ds)) || (!!isSansDemande && isGros && !isComptabilisee(operation));
 }
 
 /** The papers of available money are for its check. A simulated withdrawal has none yet of its own. */
@@ -125,7 +129,7 @@ function isSansNotaire(operation: Operation, contexte: ContexteRachat): boolean 
 }
 
 function getFaits(operation: Operation, paiements: Paiement[], contexte: ContexteRachat): Faits {
-  const { reglements = [], instructions = [] } = operation;
+  const { reglements = [] } = operation;
   const isVendu = isComptabilisee(operation);
   const isAttendu = isCompteAttendu(operation);
   const isCompteAVerifier = !!contexte.isCompteAVerifier && isAttendu;
@@ -137,7 +141,6 @@ function getFaits(operation: Operation, paiements: Paiement[], contexte: Context
     isSeuil: isSeuilAttendu(operation),
     hasDette: reglements.some(({ type, dateEmission }) => type === 'CREANCE' && !dateEmission),
     isEmployeur: paiements[0].isEmployeur,
-    isPrete: instructions.length > 0 && instructions.every(isPrete),
     isSansCompte: !!contexte.warningIban && (isAttendu || (!isVendu && !reglements.length)),
     isCompteAVerifier,
     // A former account would have been paid to by now.
@@ -147,6 +150,7 @@ function getFaits(operation: Operation, paiements: Paiement[], contexte: Context
 
 /** Where the payment of a withdrawal, or of what a letter pays out, stands. */
 export function getStatutRachat(operation: Operation, contexte: ContexteRachat) {
+  const { instructions = [] } = operation;
   const paiements = getPaiements(operation);
   const isEnvoye = isToutParti(operation, paiements, contexte);
   const faits = getFaits(operation, paiements, contexte);
@@ -171,9 +175,10 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
     /** Why the last page of an order can't tell its day. */
     sansDate: jours[0] ? undefined : (raisons.find((raison) => raison.arrivee)?.arrivee ?? sansRaison),
     isVerifie: !isEnvoye && faits.isVerifie,
-    isPrete: faits.isPrete,
+    /** Lent to the employer as a whole. */
+    isPrete: instructions.length > 0 && instructions.every(isPrete),
     /** A fund has no price each day. */
-    isVariable: (operation.instructions ?? []).some(({ periodVLFonds }) => !isQuotidien(periodVLFonds)),
+    isVariable: instructions.some(({ periodVLFonds }) => !isQuotidien(periodVLFonds)),
     /** The money has left, or did long ago. */
     isEnvoye,
     isArrive: isEnvoye && !(arrivee && isAVenir(arrivee)),
@@ -298,7 +303,6 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
     return { key, date: isParti ? jour : premier.arrivee, fin: second.arrivee, montant, reste: second.montant };
   }
   if (jour && isEmployeur) return { key: `${TIMELINE}date_ent_pay_previsionnel${partie}`, date: jour, montant };
-  if (jour && statut.isPrete) return { key: `${TIMELINE}date_ccb_previsionnel`, date: jour };
   const retenue = getRetenue(statut);
   const estime = partie && isEcheanceAVendre(operation) ? '_estime' : partie;
   return retenue ?? (arrivee ? { key: `${TIMELINE}date_previsionnel${estime}`, date: arrivee, montant } : undefined);

@@ -122,7 +122,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
   [
     'large and without an account',
     { reglements: [reglement({ type: 'CREANCE' }), reglement({})] },
-    { warningIban: true, mtRetentionRachat: 1000 },
+    { warningIban: true, mtRetentionRachat: 1000, isDemandeInconnue: true },
     ['… paiement, iban_absent', 'reception'],
     'inconnue',
   ],
@@ -164,7 +164,20 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
   ['of parts that are worth nothing', { montantNetEstime: 0 }, {}, ['reglement', 'reception'], 'inconnue'],
   ['of nothing, that is booked', { statut: 'CPTA', montantNet: 0 }, {}, ['✓ reglement', '✓ reception']],
   ['a check that failed', {}, { isInconnu: true }, ['reglement', 'reception'], 'inconnue'],
-  ['a large amount', {}, { mtRetentionRachat: 1000 }, ['… paiement, retention', 'reception'], 'verification'],
+  [
+    'a large amount, whose request could not be read',
+    {},
+    { mtRetentionRachat: 1000, isDemandeInconnue: true },
+    ['… paiement, retention', 'reception'],
+    'verification',
+  ],
+  [
+    'an amount that has grown large since: no request checks it',
+    {},
+    { mtRetentionRachat: 1000 },
+    ['reglement, date_estimee 2026-03-27', 'reception, date_estimee 2026-03-31'],
+    'verification',
+  ],
   [
     'no threshold',
     {},
@@ -182,6 +195,12 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     { ...NOTAIRE, dateNumerisation: '2026-03-02' },
     {},
     ['reglement, date_estimee 2026-03-27', 'reception_tiers, date_estimee 2026-03-31'],
+  ],
+  [
+    'of money lent to the employer, which we pay back',
+    { reglements: [reglement({})], instructions: [ccb] },
+    {},
+    ['reglement, date_estimee 2026-03-27', 'reception, date_estimee 2026-03-31'],
   ],
   [
     'by the employer alone',

@@ -261,11 +261,13 @@ test.each<[string, Partial<Operation>, string | number | undefined]>([
 });
 
 test.each([
-  ['2026-10-05', '2031-06-01'],
-  ['2026-12-05', 5],
-])('a cheque that is awaited on %s is locked as it was told before: %s', (jour, blocage) => {
+  ['2026-10-05', '2031-06-01', '2028-06-01'],
+  ['2026-12-05', 5, '2028-06-01'],
+  // Today that day would not be the plan's, in a month it would.
+  ['2027-01-10', 5, '2028-07-20'],
+])('a cheque that is awaited on %s is locked as it was told before: %s', (jour, blocage, dtEcheance) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${jour}T12:00Z`) });
-  const positionsSalarieFondsDto = [{ positionSalarieFondsEchDto: [{ dtEcheance: '2028-06-01' }] }];
+  const positionsSalarieFondsDto = [{ positionSalarieFondsEchDto: [{ dtEcheance }] }];
   const plans = [{ idDispositif: '7', typeDispositif: 'PEE', dureeBlocage: 5, positionsSalarieFondsDto }];
   const operation = uneOperation({
     statut: 'FIN_SAISIE',

@@ -13,8 +13,6 @@ export interface Faits {
   hasDette: boolean;
   /** The employer pays it back, or the first part of it. */
   isEmployeur: boolean;
-  /** Lent to the employer as a whole. */
-  isPrete: boolean;
   isSansCompte: boolean;
   /** Nobody knows whether there was one before, which would be paid to meanwhile. */
   isCompteAVerifier: boolean;
@@ -92,7 +90,6 @@ const RAISONS: readonly Raison[] = [
     arrivee: 'compte',
   },
   { tient: ({ isEmployeur }) => isEmployeur, etape: 'label_ent_pay_detail' },
-  { tient: ({ isPrete }) => isPrete, etape: 'ccb' },
   { tient: (_, { isInconnu }) => isInconnu, isSansJour: true, arrivee: 'inconnue' },
   { tient: (_, { warningIbanInter }) => warningIbanInter, etape: 'iban_international' },
 ];

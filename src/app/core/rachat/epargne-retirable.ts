@@ -102,13 +102,15 @@ export function getMouvement(operation: Operation, plans: readonly Plan[]): Mouv
 }
 
 /** Nothing can be withdrawn of what a plan holds in that fund. */
-const isFerme = ({ idDispositif, idFonds }: Achat, plans: readonly Plan[]) =>
+export const isFerme = ({ idDispositif, idFonds }: Pick<Achat, 'idDispositif' | 'idFonds'>, plans: readonly Plan[]) =>
   plans
     .filter((plan) => plan.idDispositif === idDispositif)
     .flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto)
     .filter((fonds) => fonds.idFonds === idFonds)
-    .some(({ positionSalarieFondsEchDto: echeances }) =>
-      echeances.every(({ nbParts, nbPartsBloqueRachat: fermees = 0 }) => nbParts > 0 && fermees >= nbParts),
+    .some(
+      ({ positionSalarieFondsEchDto: echeances }) =>
+        echeances.length > 0 &&
+        echeances.every(({ nbParts, nbPartsBloqueRachat: fermees = 0 }) => nbParts > 0 && fermees >= nbParts),
     );
 
 /** What the answer to its letter takes of money that has fallen due. */

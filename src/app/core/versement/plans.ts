@@ -1,3 +1,4 @@
+import { getFinBlocage } from '@vek/common';
 import {
   checkVV,
   type Plan,
@@ -190,6 +191,12 @@ export function getDureeBlocage({ dureeBlocage, isContrat, ...nature }: PlanBloq
   return isContrat || groupe === 'RC' ? 'rente' : 'disponible';
 }
 
+/** The same of several plans; absent where it differs. */
+export function getDureeCommune(plans: readonly PlanBloquant[], epargnant?: Retraite) {
+  const durees = new Set(plans.map((plan) => getDureeBlocage(plan, epargnant)));
+  return durees.size === 1 ? [...durees][0] : undefined;
+}
+
 export const isBloque = (blocage?: Blocage) => !!blocage && blocage !== 'disponible';
 
 /**
@@ -213,10 +220,10 @@ export function getBlocageVersement(
     .map(({ dtEcheance }) => dtEcheance?.slice(0, 10) ?? '');
   const jour = getJour(placement);
   const connues = echeances.filter((echeance) => echeance > jour && !isRetraite(echeance));
-  const [fin = isJourConnu ? jour.slice(5) : undefined, autre] = new Set(connues.map((echeance) => echeance.slice(5)));
-  if (autre || !fin) return duree;
-  // Few years have a 29 February.
-  return `${placement.getUTCFullYear() + duree}-${fin === '02-29' ? '02-28' : fin}`;
+  const joursDuPlan = new Set(connues.map((echeance) => echeance.slice(5)));
+  if (joursDuPlan.size > 1) return duree;
+  const fin = getFinBlocage(jour, duree, connues.at(0));
+  return isJourConnu || joursDuPlan.has(fin.slice(5)) ? fin : duree;
 }
 
 /** Where several funds have their prices on these days: the years are told unless all come to the same end. */
@@ -234,17 +241,16 @@ export function getBlocageFonds(
   return new Set(fins).size === 1 ? fins[0] : duree;
 }
 
-/**
- * Of a cheque or a card, whose day is not known: before December the year alone counts, where the plan frees money on a day.
- * What it frees within weeks may be gone by then.
- */
-export function getBlocageApproche(
+/** Of a cheque or a card, whose day is not known: the plan's day is told where it counts both today and in a month. */
+export const getBlocageApproche = (
   plan: PlanBloquant,
   tenus: readonly Plan[],
   epargnant?: Retraite,
-): Blocage | undefined {
-  const aujourdhui = getAujourdhui();
-  return aujourdhui.getUTCMonth() < 11
-    ? getBlocageVersement(plan, tenus, epargnant, addDaysToDate(aujourdhui, 31), false)
-    : getDureeBlocage(plan, epargnant);
-}
+): Blocage | undefined =>
+  getBlocageFonds(
+    plan,
+    tenus,
+    epargnant,
+    [0, 31].map((jours) => getJour(addDaysToDate(getAujourdhui(), jours))),
+    false,
+  );

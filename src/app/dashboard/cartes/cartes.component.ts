@@ -6,6 +6,7 @@ import { isParti, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { getSommeEntiere } from '@app/core/utils/money';
 import { plansEnLigne } from '@app/core/versement/ouverture';
+import { getDureeCommune } from '@app/core/versement/plans';
 import { DejaDemandeComponent } from '@app/shared/fonds/deja-demande.component';
 import { PhraseRenteComponent } from '@app/shared/fonds/phrase-rente.component';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
@@ -81,6 +82,11 @@ export class CartesComponent {
       (emploi) => isParti(emploi) && plans.some(({ idEntreprise }) => idEntreprise === emploi.idEntreprise),
     );
     return isPayable && !isQuitte;
+  });
+  /** After how many years savings are free, where the plan has a number. */
+  protected readonly annees = computed(() => {
+    const duree = this.famille() === 'es' && getDureeCommune(this.carte().listeDispositifsDto);
+    return typeof duree === 'number' ? duree : undefined;
   });
   /** The first money of the plan to be free, now or later. */
   protected readonly disponible = computed(() =>

@@ -32,7 +32,6 @@ import { tagRente } from './tag';
     [flux]="provider.flux"
     [base]="base()"
     [attente]="bases"
-    [isPartiel]="true"
     [raison]="compris() ? '' : page + 'raison'"
     [action]="page + 'envoyer'"
     [envoyer]="provider.envoyer"

@@ -4,6 +4,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component';
 import { EffetSortieComponent } from '@app/shared/operation/effet-sortie.component';
 import { TradComponent } from '@app/shared/texte';
+import { PlansQuittesComponent } from './plans-quittes.component';
 import { TransfertEntrantProvider } from './transfert-entrant.provider';
 
 const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
@@ -11,7 +12,13 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
 /** The form to sign, the other papers, and the request itself. */
 @Component({
   selector: 'app-demande-transfert-upload-files',
-  imports: [EffetSortieComponent, EnvoiPapiersComponent, FormulaireASignerComponent, TradComponent],
+  imports: [
+    EffetSortieComponent,
+    EnvoiPapiersComponent,
+    FormulaireASignerComponent,
+    PlansQuittesComponent,
+    TradComponent,
+  ],
   template: `<app-envoi-papiers
     [chemin]="provider.chemin"
     suite="/demande-transfert-entrant/synthese"
@@ -21,7 +28,6 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
     [flux]="provider.flux"
     [base]="base()"
     [attente]="bases"
-    [isPartiel]="true"
     [envoyer]="envoyer"
     [chercher]="provider.chercher"
   >
@@ -34,7 +40,8 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
     <p class="message message--attention">
       <trad [key]="page + (provider.motif()?.aide === 'intra_tc' ? 'avertissement_ici' : 'avertissement')" />
     </p>
-    <app-effet-sortie [plans]="provider.quittes()" />
+    <app-plans-quittes [quittes]="provider.quittes()" />
+    <app-effet-sortie [plans]="plans()" />
     <section class="carte formulaire">
       <p><trad [key]="page + 'p1'" />&ngsp;<trad [key]="page + 'option1'" /></p>
       <app-formulaire-a-signer [motif]="provider.reponses().choix?.code" />
@@ -50,6 +57,7 @@ export class TransfertDocumentsComponent {
   protected readonly destination = computed(() =>
     this.provider.direDestination('first_page.notice', this.provider.contrat()),
   );
+  protected readonly plans = computed(() => this.provider.quittes().map(({ plan }) => plan));
   protected readonly bases = rxResource({ stream: () => this.provider.loadBase() });
   protected readonly base = computed(() => (this.bases.hasValue() ? this.bases.value() : undefined));
   protected readonly envoyer = (idLotUpload?: string) => this.provider.envoyer(this.base()!, idLotUpload);

@@ -1,19 +1,50 @@
 import { expect, test } from 'vitest';
-import { getMotifsOfferts } from './motifs';
+import { type Plan } from '@app/core/dispositifs';
+import { type SalarieDto } from '@app/core/entreprise/salaries.state';
+import { type AvoirsEligibles } from '@app/core/fonds/avoirs-eligibles.service';
+import { getAnciens, getMotifsOfferts, getQuittes } from './motifs';
 
 const ES = 'GED_TRSF_VEK_ES';
 
 test.each([
-  ['nothing held', [], false, [ES]],
-  ['an empty plan of a former employer', [{ mtBrut: 0, idEntreprise: '2' }], false, [ES]],
-  ['a cent with a former employer', [{ mtBrut: 0.01, idEntreprise: '2' }], false, ['GED_TRSF_VEK_INTRA_TC', ES]],
-  ['savings with the own one', [{ mtBrut: 500, idEntreprise: '1' }], false, [ES]],
+  ['nothing to bring from here', { plans: [], isGroupeTova: false, hasAnciens: false }, [ES]],
+  ['savings of a former employer', { plans: [], isGroupeTova: false, hasAnciens: true }, ['GED_TRSF_VEK_INTRA_TC', ES]],
   [
     'a plan under the new law, in the group',
-    [{ mtBrut: 0, idEntreprise: '1', pacte: true }],
-    true,
+    { plans: [{ pacte: true }], isGroupeTova: true, hasAnciens: false },
     ['GED_TRSF_VEK_PER_PERCOL', 'GED_TRSF_VEK_PER_PERCOL_ART83', ES, 'GED_TRSF_VEK_GRP_TOVA'],
   ],
-])('%s', (_, plans, isGroupeTova, codes) => {
-  expect(getMotifsOfferts({ plans, idEntreprise: '1', isGroupeTova }).map(({ code }) => code)).toEqual(codes);
+])('%s', (_, situation, codes) => {
+  expect(getMotifsOfferts(situation).map(({ code }) => code)).toEqual(codes);
+});
+
+const unPlan = (idDispositif: string, idEntreprise: string, changes: Partial<Plan> = {}) =>
+  ({ idDispositif, idEntreprise, typeDispositif: 'PEE', codeRegroupement: 'ES', mtBrut: 100, ...changes }) as Plan;
+
+test.each<[boolean, string, Partial<Plan>, SalarieDto['statut'], Partial<Plan>]>([
+  [true, 'an employer that was left', {}, 'SORTI', {}],
+  [true, 'one from which the saver has retired', {}, 'RETRAITE', {}],
+  [false, 'one for which he works too', {}, 'PRESENT', {}],
+  [false, 'an empty plan', { mtBrut: 0 }, 'SORTI', {}],
+  [false, 'a contract', { isContrat: true }, 'SORTI', {}],
+  [false, 'a plan of another family', { typeDispositif: 'PERCO', codeRegroupement: 'ER' }, 'SORTI', {}],
+  [false, 'one whose counterpart is closed', {}, 'SORTI', { flagDispositifSousAutorise: false }],
+])('savings can come from here: %s, %s', (isOffert, _, ancien, statut, actuel) => {
+  const emplois = [
+    { idEntreprise: '1', statut: 'PRESENT' as const },
+    { idEntreprise: '2', statut },
+  ];
+  const plans = [unPlan('A', '1', actuel), unPlan('B', '2', ancien)];
+  expect(getAnciens(plans, emplois, '1')).toEqual(isOffert ? [plans[1]] : []);
+});
+
+test('a transfer takes along what can move: nothing that is lent, closed, or in own shares', () => {
+  const fermee = { idFonds: 'F', positionSalarieFondsEchDto: [{ mtBrut: 40, nbParts: 4, nbPartsBloqueRachat: 4 }] };
+  const plans = ['A', 'B'].map((id) => unPlan(id, '2', { positionsSalarieFondsDto: [fermee] as never }));
+  const avoirs = (idDispositif: string, montants: Record<string, number>) => ({
+    idDispositif,
+    fonds: Object.entries(montants).map(([idFonds, mntArbitrable]) => ({ idFonds, mntArbitrable })),
+  });
+  const tenus = [avoirs('A', { libre: 60, F: 40, CCB1: 20, actions: 0 }), avoirs('B', { CCB1: 20, actions: 0 })];
+  expect(getQuittes(plans, tenus as AvoirsEligibles[])).toEqual([{ plan: plans[0], montant: 60 }]);
 });

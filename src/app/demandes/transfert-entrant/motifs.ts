@@ -1,4 +1,10 @@
 import { type Plan } from '@app/core/dispositifs';
+import { getFamille } from '@app/core/dispositifs/types';
+import { isParti, type SalarieDto } from '@app/core/entreprise/salaries.state';
+import { type AvoirsEligibles } from '@app/core/fonds/avoirs-eligibles.service';
+import { isPrete } from '@app/core/fonds/fonds.model';
+import { isFerme } from '@app/core/rachat/epargne-retirable';
+import { getSomme } from '@app/core/utils/money';
 
 /** Savings that go into a retirement contract; the other reasons bring them into the saver's plans. */
 export const VERS_CONTRAT = 'GED_TRANSFERT_ART83';
@@ -15,20 +21,61 @@ export const MOTIFS = [
 export type Motif = (typeof MOTIFS)[number];
 
 interface Situation {
-  plans: Pick<Plan, 'mtBrut' | 'idEntreprise' | 'pacte'>[];
-  idEntreprise: string;
+  plans: readonly Pick<Plan, 'pacte'>[];
   isGroupeTova: boolean;
+  /** Some savings of former employers are kept here. */
+  hasAnciens: boolean;
 }
 
-/** What is kept here already, by plans of a former employer. */
-export const getAnciens = <P extends Situation['plans'][number]>(plans: readonly P[], idEntreprise: string): P[] =>
-  plans.filter((plan) => plan.mtBrut > 0 && String(plan.idEntreprise) !== String(idEntreprise));
+type PlanTenu = Pick<
+  Plan,
+  'mtBrut' | 'idEntreprise' | 'typeDispositif' | 'codeRegroupement' | 'isContrat' | 'flagDispositifSousAutorise'
+>;
+
+/** Plans of employers that the saver has left, where the main employer has one of their family that takes money. */
+export function getAnciens<P extends PlanTenu>(
+  plans: readonly P[],
+  emplois: readonly Pick<SalarieDto, 'idEntreprise' | 'statut'>[],
+  idEntreprise: string,
+): P[] {
+  const epargne = plans.filter(({ isContrat }) => !isContrat);
+  const isAuPrincipal = (plan: P) => String(plan.idEntreprise) === String(idEntreprise);
+  const familles = epargne
+    .filter((plan) => isAuPrincipal(plan) && plan.flagDispositifSousAutorise !== false)
+    .map(getFamille);
+  const quittes = emplois.filter(isParti).map((emploi) => String(emploi.idEntreprise));
+  return epargne.filter(
+    (plan) =>
+      plan.mtBrut > 0 &&
+      !isAuPrincipal(plan) &&
+      quittes.includes(String(plan.idEntreprise)) &&
+      familles.includes(getFamille(plan)),
+  );
+}
+
+/** A plan that a transfer empties, with what it takes along. */
+export interface PlanQuitte {
+  plan: Plan;
+  montant: number;
+}
+
+/** Own shares stay where they are, and so do money lent to the employer and what can't be withdrawn. */
+export function getQuittes(anciens: readonly Plan[], avoirs: readonly AvoirsEligibles[]): PlanQuitte[] {
+  return anciens
+    .map((plan) => {
+      const { idDispositif } = plan;
+      const siens = avoirs.find((un) => un.idDispositif === idDispositif)?.fonds ?? [];
+      const mobiles = siens.filter((fonds) => !isPrete(fonds) && !isFerme({ ...fonds, idDispositif }, anciens));
+      return { plan, montant: getSomme(mobiles.map(({ mntArbitrable }) => mntArbitrable)) };
+    })
+    .filter(({ montant }) => montant > 0);
+}
 
 /** The reasons that hold for a saver. Savings kept elsewhere can always be brought. */
-export function getMotifsOfferts({ plans, idEntreprise, isGroupeTova }: Situation): Motif[] {
+export function getMotifsOfferts({ plans, isGroupeTova, hasAnciens }: Situation): Motif[] {
   const hasPacte = plans.some(({ pacte }) => pacte);
   const offerts: Record<Motif['code'], boolean> = {
-    GED_TRSF_VEK_INTRA_TC: getAnciens(plans, idEntreprise).length > 0,
+    GED_TRSF_VEK_INTRA_TC: hasAnciens,
     GED_TRSF_VEK_PER_PERCOL: hasPacte,
     GED_TRSF_VEK_PER_PERCOL_ART83: hasPacte,
     GED_TRSF_VEK_ES: true,

@@ -1,17 +1,20 @@
 import { Component, computed, inject } from '@angular/core';
 import { ConfirmationPapiersComponent } from '@app/shared/flux/confirmation-papiers.component';
+import { PlansQuittesComponent } from './plans-quittes.component';
 import { TransfertEntrantProvider } from './transfert-entrant.provider';
 
 /** The transfer is asked for. */
 @Component({
   selector: 'app-demande-transfert-synthese',
-  imports: [ConfirmationPapiersComponent],
+  imports: [ConfirmationPapiersComponent, PlansQuittesComponent],
   template: `<app-confirmation-papiers
     [phrase]="phrase()"
     [enregistree]="provider.flux.resultat()"
     [trouver]="provider.trouver"
     [tag]="tag"
-  />`,
+  >
+    <app-plans-quittes suite [quittes]="provider.quittes()" />
+  </app-confirmation-papiers>`,
 })
 export class TransfertSyntheseComponent {
   protected readonly provider = inject(TransfertEntrantProvider);

@@ -3,17 +3,19 @@ import { type TransfertEntrant, TransfertEntrantService } from './transfert-entr
 import { type Demande, DemandesService, isPourRente, toDemandeObj } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
+import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { type Chercher } from '@app/core/envoi';
 import { Chemin, Flux, type Texte } from '@app/core/flux';
+import { AvoirsEligiblesService } from '@app/core/fonds/avoirs-eligibles.service';
 import { type ContratPer, IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { type BaseJuridique, BasesJuridiquesService } from '@app/core/juridique';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { forkJoin, map, type Observable, tap } from 'rxjs';
+import { defaultIfEmpty, forkJoin, map, type Observable, switchMap, tap } from 'rxjs';
 import { type DemandeEnregistree } from '@app/shared/flux/confirmation-papiers.component';
-import { getAnciens, getMotifsOfferts, MOTIFS, VERS_CONTRAT } from './motifs';
+import { getAnciens, getMotifsOfferts, getQuittes, MOTIFS, type PlanQuitte, VERS_CONTRAT } from './motifs';
 
 const ACCUEIL = 'demande-transfert-entrant#ui.page.first_page.';
 
@@ -29,6 +31,7 @@ export class TransfertEntrantProvider {
   private readonly activations = inject(ActivationsService);
   private readonly demandes = inject(DemandesService);
   private readonly bases = inject(BasesJuridiquesService);
+  private readonly avoirs = inject(AvoirsEligiblesService);
 
   readonly flux = new Flux<ReponsesTransfert, DemandeEnregistree>('transfert-entrant', { choix: true });
   readonly reponses = this.flux.reponses;
@@ -40,6 +43,8 @@ export class TransfertEntrantProvider {
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly contratsPer = this.store.selectSignal(IndividuState.contratsPer);
   private readonly isContratOuvert = signal(false);
+  /** What former employers still keep here, and can move; absent where that could not be read. */
+  private readonly anciens = signal<PlanQuitte[] | undefined>(undefined);
 
   /** Contracts that take savings from elsewhere. */
   readonly contrats = computed(() =>
@@ -50,15 +55,13 @@ export class TransfertEntrantProvider {
       ? []
       : getMotifsOfferts({
           plans: this.plans() ?? [],
-          idEntreprise: this.individu()!.idEntreprise,
           isGroupeTova: !!this.entreprise()?.flagGroupeTova,
+          hasAnciens: !!this.anciens()?.length,
         }),
   );
   readonly motif = computed(() => MOTIFS.find(({ code }) => code === this.reponses().choix?.code));
   /** The plans here that the transfer empties. */
-  readonly quittes = computed(() =>
-    this.motif()?.aide === 'intra_tc' ? getAnciens(this.plans() ?? [], this.individu()!.idEntreprise) : [],
-  );
+  readonly quittes = computed(() => (this.motif()?.aide === 'intra_tc' ? (this.anciens() ?? []) : []));
   readonly contrat = computed(() =>
     this.contrats().find(({ idContrat }) => String(idContrat) === String(this.reponses().choix?.idContrat)),
   );
@@ -82,7 +85,7 @@ export class TransfertEntrantProvider {
 
   load(): Observable<unknown> {
     return forkJoin([
-      this.store.dispatch(new NewDispositifRequest()),
+      this.store.dispatch(new NewDispositifRequest()).pipe(switchMap(() => this.loadAnciens())),
       this.loadContrats(),
       this.loadEntreprise(),
       this.activations
@@ -98,9 +101,29 @@ export class TransfertEntrantProvider {
   readonly inconnus = computed(() => [
     ...(this.isSansContrats() ? [`${ACCUEIL}contrats_inconnus`] : []),
     ...(this.entreprise() || this.isMono83() ? [] : [`${ACCUEIL}groupe_inconnu`]),
+    ...(this.anciens() || this.isMono83() ? [] : [`${ACCUEIL}anciens_inconnus`]),
   ]);
   reessayer(): Observable<unknown> {
-    return forkJoin([this.loadContrats(), this.loadEntreprise()]);
+    return forkJoin([this.loadContrats(), this.loadEntreprise(), this.loadAnciens()]);
+  }
+
+  /** Savings can come from elsewhere without them, but not for who has chosen to bring them. */
+  private loadAnciens(): Observable<unknown> {
+    const anciens$ = this.store.dispatch(new SalarieContributionRequest()).pipe(
+      map(() => {
+        const emplois = this.store.selectSnapshot(SalarieState.salarieDto) ?? [];
+        return getAnciens(this.plans() ?? [], emplois, this.individu()!.idEntreprise);
+      }),
+      switchMap((anciens) =>
+        forkJoin(anciens.map(({ idDispositif }) => this.avoirs.load(idDispositif))).pipe(
+          defaultIfEmpty([]),
+          map((avoirs) => getQuittes(anciens, avoirs)),
+        ),
+      ),
+    );
+    return (this.motif()?.aide === 'intra_tc' ? anciens$ : optionnel(anciens$)).pipe(
+      tap((anciens) => this.anciens.set(anciens)),
+    );
   }
 
   /** Savings can go into plans without them, but not for who has nothing else, or has chosen one. */

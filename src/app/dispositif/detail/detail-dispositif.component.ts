@@ -1,11 +1,11 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource, takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { getFondsActifs } from '../fonds-actifs';
+import { getFondsActifs, getGain } from '../fonds-actifs';
 import { getTypePlan } from '@app/core/dispositifs/types';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
-import { getSommeConnue, getSommeEntiere } from '@app/core/utils/money';
+import { getSommeEntiere } from '@app/core/utils/money';
 import { ChampDateDirective } from '@app/shared/champs/champ-date.directive';
 import { DejaDemandeComponent } from '@app/shared/fonds/deja-demande.component';
 import { PhraseRenteComponent } from '@app/shared/fonds/phrase-rente.component';
@@ -85,7 +85,7 @@ export class DetailDispositifComponent {
   });
   protected readonly parts = computed(() => getPartsDispositif(this.detail()?.listeDispositifsDto ?? []));
   protected readonly fondsActifs = computed(() => getFondsActifs(this.detail()?.listeDispositifsDto ?? []));
-  protected readonly mtPmvGlobale = computed(() => getSommeConnue(this.fondsActifs().map(({ mtPMV }) => mtPMV)));
+  protected readonly mtPmvGlobale = computed(() => getGain(this.fondsActifs()));
   protected readonly nature = computed(() => getNature(this.carte(), this.provider.individu()));
   protected readonly contrat = computed(() => this.carte().listeDispositifsDto.at(0));
 

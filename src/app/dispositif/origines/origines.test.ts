@@ -52,3 +52,15 @@ test('compartments are not joined', () => {
     'VVNDF',
   ]);
 });
+
+test.each([
+  ['one gain is not known', [{ mtPMV: 100 }, {}], { mtPMV: undefined, verse: undefined }],
+  ['money lent to the employer has none', [{ mtPMV: 100 }, { nature: 'CCB' }], { mtPMV: 100, verse: 1900 }],
+  ['all is lent', [{ nature: 'CCB' }], { mtPMV: undefined, verse: 1000 }],
+  ['the funds are not known', [], { mtPMV: undefined, verse: undefined }],
+])('what was paid in, where %s', (_, fonds, attendu) => {
+  const positionsSalarieFondsDto = fonds.map((fond, i) => ({ idFonds: `${i}`, mtBrut: 1000, nbParts: 1, ...fond }));
+  const tenu = { naturePoche: 'VVDF', mtBrut: 1000 * (fonds.length || 1), positionsSalarieFondsDto };
+  const [{ lignes }] = getOrigines({ flagDeployePacte: true, listeDispositifsDto: [tenu] } as unknown as Carte);
+  expect(lignes).toEqual([{ nature: 'VVDF', mtBrut: tenu.mtBrut, ...attendu }]);
+});

@@ -1,6 +1,7 @@
 import { type Carte, getPoche, type Plan, type PositionFonds } from '@app/core/dispositifs';
-import { getFondsActifs } from '../fonds-actifs';
-import { getReste, getSommeConnue, getSommeEntiere } from '@app/core/utils/money';
+import { isPrete } from '@app/core/fonds/fonds.model';
+import { getFondsActifs, getGain } from '../fonds-actifs';
+import { getReste, getSommeEntiere } from '@app/core/utils/money';
 
 /** Money paid in, and what it has gained or lost since. */
 export interface LigneOrigine {
@@ -64,9 +65,11 @@ function toOrigine(nature: string, dispositifs: Plan[], libelle?: string): Origi
     mtBrut: getSommeEntiere(dispositifs.map(({ mtBrut }) => mtBrut)),
     lignes: natures.map((poche) => {
       const plans = dispositifs.filter((plan) => natureOf(plan) === poche);
-      const mtPMV = getSommeConnue(plans.flatMap((plan) => plan.positionsSalarieFondsDto.map((fond) => fond.mtPMV)));
+      const fonds = getFondsActifs(plans);
+      const mtPMV = getGain(fonds);
       const mtBrut = getSommeEntiere(plans.map((plan) => plan.mtBrut));
-      return { nature: poche, mtBrut, mtPMV, verse: mtBrut && getReste(mtBrut, [mtPMV]) };
+      const isConnu = mtPMV !== undefined || (fonds.length > 0 && fonds.every(isPrete));
+      return { nature: poche, mtBrut, mtPMV, verse: isConnu ? mtBrut && getReste(mtBrut, [mtPMV]) : undefined };
     }),
     fonds: getFondsActifs(dispositifs),
   };

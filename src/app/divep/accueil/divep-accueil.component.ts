@@ -91,6 +91,10 @@ export class DivepAccueilComponent {
     const carte = this.carte();
     return carte ? this.provider.getRaison(carte) : this.provider.raisonPersonne();
   });
+  /** Nothing of this plan can be moved, and nothing is on its way there. */
+  protected readonly isSansMontant = computed(() => this.montant() === 0 && !this.enRoute().length);
+  /** No project can begin; one that is there can be looked at all the same. */
+  protected readonly isFerme = computed(() => !this.carte()?.projet && (!!this.raison() || this.isSansMontant()));
   /** A project would be new, and its employer did not answer. */
   protected readonly isOuvertureInconnue = computed(
     () => !!this.carte() && !this.carte()?.projet && !this.raison() && !this.provider.entreprise(),
@@ -120,11 +124,13 @@ export class DivepAccueilComponent {
   /** To a new project, or to the one that the plan has. */
   protected async continuer() {
     const carte = this.carte();
-    if (!carte || this.pending() || (!carte.projet && this.raison())) return;
+    if (!carte || this.pending() || this.isFerme()) return;
     this.pending.set(true);
     this.echec.set(false);
     try {
       await this.presence.attendre(this.provider.admettre());
+      // The amount may have come late.
+      if (this.isFerme()) return;
       if (!carte.projet) this.provider.flux.repondre({ contexte: 'INIT' });
       await this.router.navigateByUrl(carte.projet ? '/divep/consultation' : '/divep/projet');
     } catch {

@@ -21,7 +21,7 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
 
 /**
  * The step that sends a request with its papers, which takes no proof: `<app-envoi>` for what is only asked for. What the
- * saver should know stands inside. The papers can follow later.
+ * saver should know stands inside. The papers, or some of them, can follow later.
  */
 @Component({
   selector: 'app-envoi-papiers',
@@ -95,8 +95,6 @@ export class EnvoiPapiersComponent {
   readonly base = input<BaseJuridique>();
   /** Where that has still to be found out. */
   readonly attente = input<ResourceRef<unknown>>();
-  /** The request takes some papers now and the others later. */
-  readonly isPartiel = input(false);
   /** The consequence of sending the papers later. */
   readonly plusTard = input('ui.component.envoi_papiers.plus_tard');
   readonly envoyer = input.required<(idLotUpload?: string) => Observable<unknown>>();
@@ -121,8 +119,7 @@ export class EnvoiPapiersComponent {
     if (!this.base()) return 'ui.component.envoi_papiers.attente';
     const liste = this.liste();
     if (!liste?.hasFiles()) return '';
-    if (!liste.isAccepte()) return 'ui.component.envoi_papiers.refuses';
-    return this.isPartiel() || liste.isValid() ? '' : 'ui.component.envoi_papiers.manquants';
+    return liste.isAccepte() ? '' : 'ui.component.envoi_papiers.refuses';
   });
 
   protected async envoyerDemande(pieces: readonly PiecesDePack[]) {

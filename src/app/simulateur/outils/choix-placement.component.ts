@@ -8,6 +8,7 @@ import { isAnnulable } from '@app/core/operation';
 import { TemplateService } from '@app/core/template';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
@@ -19,7 +20,7 @@ import { map, type Observable, switchMap } from 'rxjs';
 /** How to choose where to invest, and the plans on which the saver is advised. */
 @Component({
   selector: 'app-choix-placement',
-  imports: [CloneurPermDirective, FormatPipe, OrdresEnRouteComponent, RouterLink, TradComponent],
+  imports: [CloneurPermDirective, FormatPipe, InconnusComponent, OrdresEnRouteComponent, RouterLink, TradComponent],
   templateUrl: './choix-placement.component.html',
   host: { class: 'colonne' },
 })
@@ -34,6 +35,8 @@ export class ChoixPlacementComponent {
 
   private readonly cartes = this.store.selectSignal(DispositifsState.getCartes);
   private readonly projets = this.store.selectSignal(DispositifsState.dispositifsDivep);
+  /** Which plans are advised could not be loaded. */
+  protected readonly isInconnu = signal(false);
   private readonly arretes = signal<string[]>([]);
   protected readonly abonnements = computed(() =>
     getAbonnements(this.cartes() ?? [], this.projets() ?? []).filter(
@@ -52,11 +55,15 @@ export class ChoixPlacementComponent {
   >(undefined);
 
   constructor() {
-    // The help is there without them.
+    this.load();
+  }
+
+  /** The help is there without them. */
+  protected load() {
     this.store
       .dispatch(new GetProjetsDivepRequest())
       .pipe(switchMap(() => this.store.dispatch(new NewDispositifRequest())))
-      .subscribe({ error: () => undefined });
+      .subscribe({ next: () => this.isInconnu.set(false), error: () => this.isInconnu.set(true) });
   }
 
   protected async arreter({ idDispositif, plan, isEnMouvement }: AbonnementConseil) {

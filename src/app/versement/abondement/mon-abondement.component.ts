@@ -96,6 +96,10 @@ export class MonAbondementComponent {
   protected readonly isOuvert = computed(
     () => !!this.emplois() && getAbondement({ entreprise: this.entreprise(), emploi: this.emploi() }) !== 'aucun',
   );
+  /** They could, and no plan takes any: nothing invites to pay. */
+  protected readonly isSansVersement = computed(
+    () => this.isOuvert() && !this.offre.isPartielle() && !this.offre.types().length,
+  );
   protected readonly isCalculeAilleurs = computed(() => this.isOuvert() && isCalculeAilleurs(this.entreprise() ?? {}));
   /** The employer tells how it tops up, by rules that run now: who has left reads what was received. */
   private readonly isCommunique = computed(() => isRegleDite(getAbondement({ entreprise: this.entreprise() })));
@@ -161,7 +165,7 @@ export class MonAbondementComponent {
     plans: readonly PlanAbondable[];
     isIncomplet: boolean;
   }) {
-    if (isIncomplet || this.inconnus().length) return '';
+    if (isIncomplet || this.inconnus().length || this.isSansVersement()) return '';
     if (this.isCalculeAilleurs()) return 'calcule_ailleurs';
     if (restant === 0 && this.isOuvert()) return isTropTard ? 'trop_tard' : 'epuise';
     const emploi = this.emploi();

@@ -57,14 +57,13 @@ export class PaiementCarte {
 
   /** A form to post, or what the embedded one needs. */
   ouvrir(): Observable<string | AccesCarte> {
-    const { reference, contrat, montant } = this.provider.recu()!;
+    const { reference, contrat, montant, compteReflet = '' } = this.provider.recu()!;
     const email = this.provider.individu()?.individuProfilDto.email ?? '';
     if (!contrat) {
       const langue = this.prestataire === 'PAYBOX' ? 'FRA' : this.store.selectSnapshot(LexivoState.activeLng).slice(3);
       return this.presta.callPrestaCB(reference, this.prestataire, langue, email, this.isEmbarque);
     }
     const { idContrat, numAffilie } = contrat;
-    const { compteReflet = '' } = this.provider.contrat()?.init ?? {};
     return this.presta.callPrestaCBPel(reference, 'FRA', { email, montant, numAffilie, idContrat, compteReflet });
   }
 

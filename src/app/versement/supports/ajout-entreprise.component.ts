@@ -24,7 +24,7 @@ const PAUSE = 300;
       } @else {
         <span>
           <trad
-            [key]="'versement#ui.page.versement.abondement.' + (montant() ? 'ajout' : 'aucun')"
+            [key]="'versement#ui.page.versement.abondement.' + cle()"
             [interpolation]="{ montant: montant() | format: 'amount', total: total() | format: 'amount' }"
           />
           @if (possible(); as possible) {
@@ -66,5 +66,10 @@ export class AjoutEntrepriseComponent {
     const proposes = this.proposes.hasValue() ? this.proposes.value() : undefined;
     const possible = this.provider.offre.getGagnable(this.idEntreprise, proposes) ?? 0;
     return possible > (this.montant() ?? 0) ? possible : undefined;
+  });
+  /** Why nothing is added: where more is possible, that is told. */
+  protected readonly cle = computed(() => {
+    if (this.montant()) return 'ajout';
+    return this.proposes.hasValue() && !this.possible() ? 'aucun_reste' : 'aucun';
   });
 }

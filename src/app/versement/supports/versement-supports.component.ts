@@ -120,9 +120,10 @@ export class VersementSupportsComponent {
     const choisi = this.choisi();
     return choisi ? this.provider.getSupports(choisi) : { fonds: [] };
   });
+  /** Plans that are loaded anew leave what is being typed. */
   protected readonly repartition = linkedSignal<Repartition>(() => {
     const { supports } = this.provider.reponses();
-    return supports?.[this.choisi()?.code ?? ''] ?? { ...RIEN_REPARTI, unite: getUniteChoisie(supports) };
+    return supports?.[this.params()?.get('code') ?? ''] ?? { ...RIEN_REPARTI, unite: getUniteChoisie(supports) };
   });
 
   /** A payment for the employer's top-up is shared out over the funds that earn it. */

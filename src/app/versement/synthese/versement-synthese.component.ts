@@ -12,6 +12,7 @@ import {
 } from '@app/core/operation';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { getEtatRecu } from '@app/shared/flux/ordre-recu';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
@@ -32,6 +33,7 @@ import { VersementProvider } from '../versement.provider';
   imports: [
     ConfirmationComponent,
     FormatPipe,
+    InconnusComponent,
     JustificatifCompteComponent,
     MessagesComponent,
     RouterLink,

@@ -2,7 +2,7 @@ import { Component, computed, effect, ElementRef, inject, input, output, signal,
 import { type AlerteFonds, AlerteService } from '@app/core/alerte';
 import { type PositionFonds } from '@app/core/dispositifs';
 import { Envois, siFait } from '@app/core/envoi';
-import { map, type Observable, type Subscription } from 'rxjs';
+import { map, type Subscription } from 'rxjs';
 import { ChampMontantComponent, ChampsMontant } from '../../champs/champ-montant.component';
 import { Dialogs } from '../../dialog/dialogs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
@@ -48,7 +48,7 @@ export class AlerteVlComponent {
       !this.isTooLow() &&
       !this.isTooHigh() &&
       !this.champs.isIllisible() &&
-      !!(this.vlDepasse() || this.vlSous() || this.report()),
+      !!(this.vlDepasse() || this.vlSous() || this.report() || this.alertes().length),
   );
 
   /** Plans that are loaded again bring the same fund anew: what is being typed stays. */
@@ -95,30 +95,27 @@ export class AlerteVlComponent {
     const { idFonds } = this.fond();
     const seuil = (sens: AlerteFonds['sens'], valeur?: number): AlerteFonds[] =>
       valeur ? [{ idFonds, type: 'VL', sens, valeur: String(valeur) }] : [];
-    const voulues: AlerteFonds[] = [
+    this.save([
       ...seuil('PLAFOND', this.vlDepasse()),
       ...seuil('PLANCHER', this.vlSous()),
       ...(this.report() ? [{ idFonds, type: 'REPORT' } as const] : []),
-    ];
-    const isMeme = (a: AlerteFonds, b: AlerteFonds) =>
-      a.type === b.type && a.sens === b.sens && Number(a.valeur ?? 0) === Number(b.valeur ?? 0);
-    this.save(this.service.saveAlertesFonds(this.alertes(), voulues), (tenues) =>
-      voulues.every((voulue) => tenues.some((tenue) => isMeme(tenue, voulue))),
-    );
+    ]);
   }
 
   protected deleteAlerte() {
-    if (this.state() === 'ready') {
-      this.save(this.service.deleteAlertesFonds(this.alertes()), (tenues) => !tenues.length);
-    }
+    if (this.state() === 'ready') this.save([]);
   }
 
-  /** Once saved, the alerts on record are shown anew: a threshold left empty does not remove the one that was set. */
-  private async save(changement$: Observable<unknown>, isFait: (tenues: AlerteFonds[]) => boolean) {
+  /** These take the place of all that are on record, which are then shown anew. */
+  private async save(voulues: readonly AlerteFonds[]) {
     const idFonds = this.idFonds();
+    const isMeme = (a: AlerteFonds, b: AlerteFonds) =>
+      a.type === b.type && a.sens === b.sens && Number(a.valeur ?? 0) === Number(b.valeur ?? 0);
+    const isFait = (tenues: readonly AlerteFonds[]) =>
+      tenues.length === voulues.length && voulues.every((voulue) => tenues.some((tenue) => isMeme(tenue, voulue)));
     this.state.set('saving');
     const issue = await this.envois.envoyer({
-      envoyer: () => changement$,
+      envoyer: () => this.service.saveAlertesFonds(this.alertes(), voulues),
       chercher: siFait(() => this.service.getAlertesFonds(idFonds).pipe(map(isFait))),
       // The plans say which funds have alerts.
       change: 'plans',

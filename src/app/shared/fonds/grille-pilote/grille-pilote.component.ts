@@ -2,7 +2,8 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { type Plan, DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { Envois, siFait } from '@app/core/envoi';
+import { Envois, type Issue, siFait } from '@app/core/envoi';
+import { type Texte } from '@app/core/flux';
 import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { getAujourdhui } from '@app/core/utils/dates';
@@ -29,9 +30,18 @@ function isPilote({ profilePilotageDto: pilotage }: Pick<Plan, 'profilePilotageD
   return pilotage?.profilDeRisque === profil && (!horizon || `${mois}/${annee}` === horizon);
 }
 
+const piloter = (plan: Plan, { profil, horizon }: Choix): Plan => ({
+  ...plan,
+  profilePilotageDto: {
+    ...plan.profilePilotageDto,
+    profilDeRisque: profil,
+    ...(horizon && { dateHorizonPlacement: horizon.split('/').reverse().join('-') }),
+  },
+});
+
 /**
- * Lets the saver try other risk profiles and horizons for piloted plans, and keep one. Closes with `true` once one of
- * them has changed.
+ * Lets the saver try other risk profiles and horizons for piloted plans, and keep one. Closes with `true` once all have
+ * changed.
  */
 @Component({
   selector: 'app-grille-pilote',
@@ -55,14 +65,15 @@ function isPilote({ profilePilotageDto: pilotage }: Pick<Plan, 'profilePilotageD
 })
 export class GrillePiloteComponent {
   private readonly profils = inject(ProfilRisquePipe);
+  private readonly format = inject(FormatPipe);
   private readonly service = inject(GraphePiloteService);
   private readonly store = inject(Store);
   private readonly app = inject(AppProvider);
   private readonly envois = inject(Envois);
   private readonly dialog = inject<MatDialogRef<GrillePiloteComponent, boolean>>(MatDialogRef);
   /** The plans that change together: the first one stands for them. */
-  private readonly dispositifs = inject<readonly Plan[]>(MAT_DIALOG_DATA);
-  protected readonly dispositif = this.dispositifs[0];
+  private readonly dispositifs = signal(inject<readonly Plan[]>(MAT_DIALOG_DATA));
+  protected readonly dispositif = this.dispositifs()[0];
 
   protected readonly titre = getActionProfil(this.dispositif);
   private readonly pilotage = this.dispositif.profilePilotageDto;
@@ -75,12 +86,13 @@ export class GrillePiloteComponent {
   protected readonly profil = signal(
     this.grilles.find(({ profilDeRisque }) => profilDeRisque === this.pilotage?.profilDeRisque)?.profilDeRisque ?? '',
   );
-  /** Those that can have the chosen risk: the others keep theirs. */
-  private readonly concernes = computed(() =>
-    this.dispositifs.filter(({ grillesPilotageDto: grilles }) =>
-      grilles?.some(({ profilDeRisque }) => profilDeRisque === this.profil()),
-    ),
-  );
+  /** Those that can have the chosen risk, and don't have it yet: the others keep theirs. */
+  private readonly concernes = computed(() => {
+    const choix = this.choix();
+    return this.dispositifs()
+      .filter(({ grillesPilotageDto: grilles }) => grilles?.some((grille) => grille.profilDeRisque === this.profil()))
+      .filter((plan) => !choix || !isPilote(plan, choix));
+  });
   protected readonly montant = computed(() => getSommeEntiere(this.concernes().map(({ mtBrut }) => mtBrut)));
   protected readonly mois = signal(this.pilotage?.dateHorizonPlacement?.slice(5, 7) ?? '');
   protected readonly annee = signal(this.pilotage?.dateHorizonPlacement?.slice(0, 4) ?? '');
@@ -102,11 +114,7 @@ export class GrillePiloteComponent {
       : undefined,
   );
   /** Why the saver can't go on yet. */
-  protected readonly raison = computed(() => {
-    const choix = this.choix();
-    const isActuel = !!choix && this.concernes().every((plan) => isPilote(plan, choix));
-    return isActuel ? 'actuel' : this.manque();
-  });
+  protected readonly raison = computed(() => (this.choix() && !this.concernes().length ? 'actuel' : this.manque()));
   /** The grid of what is chosen now: the answer to an earlier choice is dropped. */
   protected readonly grille = toSignal(
     toObservable(this.choix).pipe(
@@ -123,7 +131,7 @@ export class GrillePiloteComponent {
   );
   protected readonly aConfirmer = signal(false);
   protected readonly pending = signal(false);
-  protected readonly echec = signal('');
+  protected readonly echec = signal<Texte | undefined>(undefined);
 
   private getListMonth() {
     const lng = this.store.selectSnapshot(LexivoState.activeLng);
@@ -138,15 +146,16 @@ export class GrillePiloteComponent {
       date
         ? format(`${date.slice(0, 7)}-01`, 'date', this.store.selectSnapshot(LexivoState.activeLng), 'MMMM yyyy')
         : '';
+    const avant = this.concernes().at(0)?.profilePilotageDto;
     return [
       {
         cle: 'profil',
-        avant: this.profils.transform(this.pilotage?.profilDeRisque),
+        avant: this.profils.transform(avant?.profilDeRisque),
         apres: this.profils.transform(this.profil()),
       },
       {
         cle: 'horizon',
-        avant: horizon(this.pilotage?.dateHorizonPlacement),
+        avant: horizon(avant?.dateHorizonPlacement),
         apres: horizon(this.mois() && `${this.annee()}-${this.mois()}`),
       },
     ].filter(({ apres }) => apres);
@@ -159,21 +168,32 @@ export class GrillePiloteComponent {
     if (!choix || this.pending()) return;
     if (!this.aConfirmer()) return this.aConfirmer.set(true);
     this.pending.set(true);
-    this.echec.set('');
-    const issues = await Promise.all(this.concernes().map((plan) => this.changer(plan, choix)));
+    this.echec.set(undefined);
+    const plans = this.concernes();
+    const issues = await Promise.all(plans.map((plan) => this.changer(plan, choix)));
     this.pending.set(false);
-    const manquees = issues.filter((issue) => issue?.etat !== 'accepte');
-    if (manquees.length < issues.length) {
-      if (!manquees.length)
-        this.app.showSnackBar({
-          message: `ui.component.part_pilotee.change${this.montant() === 0 ? '_vide' : ''}`,
-          opts: { isFait: true },
-        });
-      this.dialog.close(true);
-    } else if (manquees[0]) {
-      const isRefus = manquees[0].etat === 'refuse';
-      this.echec.set(isRefus ? 'ui.component.part_pilotee.refuse' : 'ui.component.envoi.sans_reponse');
+    const restants = plans.filter((_, i) => issues[i]?.etat !== 'accepte');
+    if (!restants.length) {
+      this.app.showSnackBar({
+        message: `ui.component.part_pilotee.change${this.montant() === 0 ? '_vide' : ''}`,
+        opts: { isFait: true },
+      });
+      return this.dialog.close(true);
     }
+    const isFait = (plan: Plan) => plans.includes(plan) && !restants.includes(plan);
+    this.dispositifs.update((tous) => tous.map((plan) => (isFait(plan) ? piloter(plan, choix) : plan)));
+    if (issues.every(Boolean)) this.echec.set(this.getEchec(issues, restants, choix));
+  }
+
+  /** Those that have changed are not asked for again: the others are named. */
+  private getEchec(issues: readonly (Issue<unknown> | undefined)[], restants: readonly Plan[], choix: Choix): Texte {
+    if (issues.some((issue) => issue?.etat === 'inconnu')) return { key: 'ui.component.envoi.sans_reponse' };
+    if (!this.dispositifs().some((plan) => isPilote(plan, choix))) return { key: 'ui.component.part_pilotee.refuse' };
+    const noms = restants.map(({ libelleDispositif }) => libelleDispositif);
+    return {
+      key: 'ui.component.part_pilotee.refuse_partie',
+      interpolation: { plans: this.format.transform(noms, 'noms') },
+    };
   }
 
   private changer({ idDispositif }: Plan, { profil, horizon }: Choix) {

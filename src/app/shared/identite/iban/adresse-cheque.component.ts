@@ -28,6 +28,8 @@ import { ComptePaiementService } from './compte-paiement.service';
         <app-demandes-inconnues />
         @if (paiement.isAdresseEnChangement()) {
           <p class="message message--info"><trad key="ui.component.compte_ou_cheque.adresse_en_changement" /></p>
+        } @else {
+          <a routerLink="/profil/coordonnees"><trad key="ui.component.compte_ou_cheque.changer_adresse" /></a>
         }
         @if (individu()?.estNPAIIndividu === 'Y') {
           <p class="message message--attention"><trad key="ui.component.compte_ou_cheque.npai" /></p>

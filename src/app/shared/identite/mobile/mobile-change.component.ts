@@ -41,20 +41,24 @@ export class MobileChangeComponent {
   protected readonly indicatifs = computed(() =>
     this.pays().map(({ codeIso3, indicatifTelephone, nom }) => ({ codeIso3, value: `+${indicatifTelephone}`, nom })),
   );
+  /** The number held, as it is typed. The record is read anew with each try: what the saver has typed since stays. */
+  private readonly connu = computed(
+    () => {
+      const { indicatifTelPortable: indicatif, telPortable } = this.originalNumberInfos();
+      return { indicatif, saisie: getSaisie(indicatif, telPortable) };
+    },
+    { equal: (a, b) => a.indicatif === b.indicatif && a.saisie === b.saisie },
+  );
   /** Stands first in the list: the prefix of the number held, or of one that was pasted. */
-  protected readonly indicatifActuel = linkedSignal(() => this.originalNumberInfos().indicatifTelPortable);
+  protected readonly indicatifActuel = linkedSignal(() => this.connu().indicatif);
   protected readonly nomActuel = computed(() => {
     const indicatif = this.indicatifActuel();
     const [pays, autre] = this.indicatifs().filter(({ value }) => value === indicatif);
     return pays && !autre ? `${pays.nom} (${indicatif})` : indicatif;
   });
   protected readonly isMobileObligatoire = !!this.individu.individu?.individuProfilDto.flagTelPortableObligatoire;
-  protected readonly userPrefix = linkedSignal(() => this.originalNumberInfos().indicatifTelPortable);
-  private readonly connu = computed(() => {
-    const { indicatifTelPortable, telPortable } = this.originalNumberInfos();
-    return getSaisie(indicatifTelPortable, telPortable);
-  });
-  protected readonly phone = linkedSignal(() => this.connu());
+  protected readonly userPrefix = linkedSignal(() => this.connu().indicatif);
+  protected readonly phone = linkedSignal(() => this.connu().saisie);
   /** A number on record gets codes until another one takes its place. */
   private readonly isTenu = !!this.individu.individu?.individuProfilDto.telPortable;
   protected readonly canSkip = computed(
@@ -84,17 +88,23 @@ export class MobileChangeComponent {
       .filter((value) => numero?.startsWith(value))
       .sort((a, b) => b.length - a.length);
     if (!indicatif || this.phone() !== saisie) return;
+    this.montrer(indicatif, getSaisie(indicatif, numero));
+  }
+
+  private montrer(indicatif: string, saisie: string) {
     this.indicatifActuel.set(indicatif);
     this.userPrefix.set(indicatif);
-    this.phone.set(getSaisie(indicatif, numero));
+    this.phone.set(saisie);
   }
 
   /** The number in full. The one on record is taken as it is. */
   private async lire(): Promise<string | undefined> {
     const { lireNumero } = await import('./lire-numero');
-    const { indicatifTelPortable, telPortable } = this.originalNumberInfos();
-    const isConnu = this.userPrefix() === indicatifTelPortable && this.phone() === this.connu();
-    return lireNumero(this.userPrefix(), this.phone()) ?? (isConnu ? telPortable : undefined);
+    const { indicatif, saisie } = this.connu();
+    const isConnu = this.userPrefix() === indicatif && this.phone() === saisie;
+    return (
+      lireNumero(this.userPrefix(), this.phone()) ?? (isConnu ? this.originalNumberInfos().telPortable : undefined)
+    );
   }
 
   protected async validate() {
@@ -104,7 +114,8 @@ export class MobileChangeComponent {
       return;
     }
     if (this.isTenu && !this.phone().trim()) {
-      this.phone.set(this.connu());
+      const { indicatif, saisie } = this.connu();
+      this.montrer(indicatif, saisie);
       return this.error.set('onboarding#phone.vide');
     }
     this.pending.set(true);

@@ -18,6 +18,7 @@ import { PerServices } from '@app/core/versement/per.service';
 import { LexivoProvider } from '@vek/texts';
 import { forkJoin, map, of, tap } from 'rxjs';
 import { EffetOrdreComponent } from '../../flux/effet/effet-ordre.component';
+import { InconnusComponent } from '../../messages/inconnus.component';
 import { TelephoneComponent } from '../../messages/telephone.component';
 import { TradComponent } from '../../texte';
 import { loadNamespaces } from '../../texte/namespaces';
@@ -36,6 +37,7 @@ import { getLignesPer, getTitreMontantPer, sansEtapes } from './lignes-operation
     ChronologieOperationComponent,
     EffetOrdreComponent,
     EtatComponent,
+    InconnusComponent,
     JustificatifCompteComponent,
     LignesDetailComponent,
     PriceDirective,
