@@ -122,6 +122,28 @@ test('a saver finds out how much risk suits them: one question a screen, two tap
   await expect(page).not.toHaveURL(/risque/);
 });
 
+it('Back onto the page that compares two answers leads to the question after it', async ({ page }) => {
+  await logInTo(page, '/profil/epargnant');
+  await commencer(page, 'Répondre aux questions');
+  await goOn(page);
+  await repondre(page, /^Beaucoup/);
+  for (let i = 0; i < 4; i++) await repondre(page, 'Jamais');
+  await repondre(page, 'Moins risqué');
+  await repondre(page, 'Oui, cela arrive');
+  for (let i = 0; i < 3; i++) await repondre(page, 'Vrai');
+  for (const reponse of ["D'accord", "D'accord", '15 %', '20 %', /900/]) await repondre(page, reponse);
+  const garder = page.getByRole('button', { name: 'Garder mes réponses' });
+  await garder.click();
+  await expect(page).toHaveURL(/situation$/);
+  await page.goBack();
+  await garder.click();
+  await expect(page).toHaveURL(/situation$/);
+  await repondre(page, 'Une part importante');
+  await page.getByRole('radio', { name: 'Beaucoup' }).click();
+  await page.getByRole('button', { name: 'Découvrir mon profil' }).click();
+  await expect(page).toHaveURL(/profil\/epargnant$/);
+});
+
 it('a day takes five questionnaires, and no question opens without consent', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { nbPcoMifDateDuJour: 5 } });
   await logInTo(page, '/profil/epargnant/risque/gains');

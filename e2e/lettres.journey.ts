@@ -1233,7 +1233,7 @@ it('letters of one name say from whom they are and about which fund; a cheque ma
   await expect.poll(() => suivis.count()).toBeGreaterThan(2);
   await demo.jour({ operation: 'N-INT-1', statut: 'CPTA' });
   await logInTo(page, '/prime/N-INT-1', NADIA);
-  await expect(page.locator('app-effet-ordre')).toContainText('Placé dans « PEE »');
+  await expect(page.locator('app-effet-ordre')).toContainText('Placé dans « PEE (Ateliers du Lac) »');
   await expect(page.getByRole('main')).not.toContainText('PER collectif');
   await page.goto('/#/operations?filter=SOUS');
   await expect(page.locator('app-liste-jours')).toContainText(/Prime d'intéressement\s*Ateliers du Lac/);

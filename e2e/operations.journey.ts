@@ -463,6 +463,20 @@ test('documents of one kind and year open; one that is gone says so', async ({ p
   await expect(page.getByText('Ce document est introuvable')).toBeVisible();
 });
 
+it("today's certificate is found among the documents, by who holds something", async ({ page, demo }) => {
+  const lien = page.getByRole('link', { name: "Votre attestation d'épargne d'aujourd'hui" });
+  await logInTo(page, '/operations', JEANNE);
+  await expect(lien).toHaveCount(0);
+  await page.getByRole('button', { name: 'Documents' }).click();
+  await lien.click();
+  await expect(page.getByRole('button', { name: "Télécharger mon attestation d'épargne" })).toBeVisible();
+  await demo.putSaver(JEANNE, { plans: [] });
+  await logInTo(page, '/operations', JEANNE);
+  await page.getByRole('button', { name: 'Documents' }).click();
+  await expect(page.getByLabel('Type de document')).toBeVisible();
+  await expect(lien).toHaveCount(0);
+});
+
 test('an address opens one kind of operation, with one request', async ({ page, demo }) => {
   await logIn(page, JEANNE);
   const listes = async () =>

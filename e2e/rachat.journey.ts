@@ -118,6 +118,9 @@ test('a part of what is available: what was typed stays, what arrives is told, a
     .poll(() => read(page))
     .toMatch(/Vous recevez 99,81 €.*Vous vendez.*100,00 €.*Prélèvements sociaux − 0,19 €/);
   await expectReadable(page);
+  await page.setViewportSize({ width: 1280, height: 600 });
+  await expect(page.getByRole('checkbox'), 'stands beside the first figure').toBeInViewport({ ratio: 1 });
+  await page.setViewportSize({ width: 390, height: 844 });
   const [simulee] = await sent(demo, /rachats\/simule$/);
   expect(simulee).toMatchObject({ type: 'PARTIEL', avoirs: 'DISPO' });
   expect(lines(simulee)).toEqual([['101', 'DISPO', 100, 4.1122]]);
@@ -229,7 +232,10 @@ test('an early release takes what was locked first, from each fund of a piloted 
   await page.getByRole('radio', { name: 'Tout' }).check();
   await page.getByRole('main').locator('summary').first().click();
   await expect(page.getByText('Gestion pilotée Équilibré')).toBeVisible();
+  await page.setViewportSize({ width: 390, height: 560 });
   await page.getByRole('radio', { name: 'Une partie' }).check();
+  const seulement = page.getByRole('checkbox', { name: /^Retirer seulement ce que cet événement débloque/ });
+  await expect(seulement, 'comes before the amounts').toBeInViewport({ ratio: 1 });
   await page.getByRole('textbox', { name: /PER collectif/ }).fill('1000');
   await goOn(page);
   await expect(page.getByText('965,60').first()).toBeVisible();
@@ -240,7 +246,7 @@ test('an early release takes what was locked first, from each fund of a piloted 
   ]);
   // Without what is available, at most what the event frees.
   await page.goto('/#/rachat/saisie-detail?code=PER&edition=1');
-  await page.getByRole('checkbox', { name: /^Retirer seulement ce que cet événement débloque/ }).check();
+  await seulement.check();
   await page.getByRole('textbox').fill('2000');
   await expect(page.getByRole('textbox')).toHaveValue('1\u202f300,00');
   await goOn(page);
@@ -1358,7 +1364,9 @@ it('an event is not spent for money that is available anyway, and the way to tha
   await goOn(page);
   await expect(page).toHaveURL(/recap$/);
   await expect.poll(() => read(page)).toContain(sansBesoin('1 200,00'));
-  await expect.poll(() => read(page)).toContain('Sur cet argent, 900,00 € sont débloqués par cet événement.');
+  await expect
+    .poll(() => read(page))
+    .toContain('900,00 € sont débloqués par cet événement : Mariage ou Pacs. Date donnée : ');
   await expectReadable(page);
 
   // What its funds can't give without the event comes from the others. The same is offered beside the amounts.
@@ -1414,11 +1422,13 @@ test('two employers make two requests for the same event: each has its papers, a
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
-  // Available money does not wait for the documents of the event.
+  // Each employer's savings make two payments: of what was available, which does not wait for the documents of the event, and
+  // of what it unlocks.
   await expect
     .poll(() => read(page))
-    .toMatch(/au plus tard 99\d,\d\d € En général, une à deux semaines après vos justificatifs 3 9\d\d,\d\d €/);
-  // Each employer's savings make two payments: of what was available, and of what the event unlocks.
+    .toMatch(
+      /(au plus tard 49\d,\d\d € .*){2}(En général, une à deux semaines après vos justificatifs 1 9\d\d,\d\d € ){2}/,
+    );
   await expect(page.locator('app-effet-ordre li').filter({ hasText: /Sur votre compte/ })).toHaveCount(4);
   await expectReadable(page);
   await send(page);
@@ -1426,7 +1436,7 @@ test('two employers make two requests for the same event: each has its papers, a
   await expect(page).toHaveURL(/synthese$/);
   await expect
     .poll(() => read(page))
-    .toMatch(/au plus tard 99\d,\d\d € En général, une à deux semaines après vos justificatifs/);
+    .toMatch(/au plus tard 49\d,\d\d € En général, une à deux semaines après vos justificatifs/);
   await expectReadable(page);
   const papiers = page.getByRole('link', { name: /Envoyer un justificatif/ });
   await expect(papiers).toHaveText([/Ateliers du Lac/, /Fonderie Morel/]);

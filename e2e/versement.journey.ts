@@ -20,6 +20,7 @@ import {
   read,
   reloadAndStay,
   resterDansLAnnee,
+  tabTo,
   test,
   typeOnKeypad,
 } from './support.ts';
@@ -1566,7 +1567,13 @@ test('with letters twice as large, on a small phone, what is typed and its total
   await ouvrir(page, EPARGNE);
   await goOn(page);
   const champ = page.getByLabel(/^PEE/);
+  // What comes late moves the field.
+  await page.getByRole('button', { name: 'Saisir ce montant' }).waitFor();
+  // The phone's keyboard is open.
+  await page.setViewportSize({ width: 320, height: 400 });
+  await tabTo(page, champ);
   await champ.fill('1500');
+  await tabTo(page, champ);
   await champ.blur();
   await expect(page.getByText('Vous versez 1')).toBeVisible();
   expect(await champ.evaluate((un) => un.scrollWidth - un.clientWidth)).toBe(0);

@@ -59,7 +59,7 @@ interface Depart {
               [interpolation]="{
                 montant: montant() | format: 'amount',
                 jours: reponse.reponses().plans?.[plan.cle] | format: 'jours',
-                plan: plan.libelle,
+                plan: plan.nom,
               }"
             />
             @if (plan.blocage | blocage; as blocage) {

@@ -45,5 +45,5 @@ export class Eligibles {
   readonly debloque = computed(() =>
     getSomme(this.avoirs() === 'INDISPO' ? this.plans().map(({ mtBrutIndispoTot }) => mtBrutIndispoTot) : []),
   );
-  readonly isMultiEntreprise = computed(() => new Set(this.cartes().map(({ entreprise }) => entreprise)).size > 1);
+  readonly isMultiEntreprise = computed(() => new Set(this.plans().map(({ idEnt }) => idEnt)).size > 1);
 }

@@ -6,7 +6,7 @@ import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { SupportListComponent } from '../support-list/support-list.component';
 import { OrigineComponent } from './origine.component';
 import { getFaqType } from '@app/core/dispositifs/questions';
-import { getOrigines } from './origines';
+import { getOrigines, getTitreOrigines } from './origines';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
 
@@ -27,6 +27,7 @@ import { DispositifsProvider } from '../dispositif.provider';
 export class DetailOrigineComponent {
   protected readonly provider = inject(DispositifsProvider);
   protected readonly carte = computed(() => this.provider.carte()!);
+  protected readonly getTitreOrigines = getTitreOrigines;
   protected readonly origines = computed(() => getOrigines(this.carte()));
   protected readonly index = signal(0);
   protected readonly origine = computed(() => this.origines().at(this.index()) ?? this.origines().at(0));

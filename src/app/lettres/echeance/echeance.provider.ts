@@ -105,9 +105,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   private readonly origine = computed(() =>
     this.lettre.tenus().find(({ idDispositif }) => idDispositif === this.collective()?.idDispositif1),
   );
-  readonly nomOrigine = computed(
-    () => this.origine()?.libelleDispositifMetier ?? this.collective()?.titreDispositif1 ?? '',
-  );
+  readonly nomOrigine = computed(() => this.origine()?.nom ?? this.collective()?.titreDispositif1 ?? '');
   private readonly fonds = computed(() =>
     this.origine()?.positionsSalarieFondsDto.find(
       ({ libelleFonds }) => libelleFonds === this.collective()?.libelleFonds1,
@@ -135,7 +133,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     };
   }
 
-  readonly faq = computed(() => getSujet(this.origine() ?? {}, this.nomOrigine(), 'ARB'));
+  readonly faq = computed(() => getSujet(this.origine() ?? {}, this.origine()?.libelleDispositifMetier ?? '', 'ARB'));
   /** Of what can be done with the kept money. */
   readonly faqUsages = computed(() => {
     const reblocage = this.destinations().find((plan) => usageOf(plan) === 'reblocage');
@@ -213,7 +211,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       ...this.destinations().map((plan) => ({
         cle: plan.cle,
         // Who has retired finds it available there too.
-        libelle: nommer(plan.blocage === 'disponible' ? 'arbitrage' : usageOf(plan), plan.libelle),
+        libelle: nommer(plan.blocage === 'disponible' ? 'arbitrage' : usageOf(plan), plan.nom),
         detail: this.blocages.transform(plan.blocage),
         min: Math.max(this.minimum(), getMinimumOffert(plan)),
       })),

@@ -34,10 +34,10 @@ import { AideConsentementComponent } from './aide-consentement.component';
           /></span>
         </button>
       }
+      @if (isEnregistre()) {
+        <p class="petit succes" role="status"><trad key="profil#ui.page.profil.suite.accepte" /></p>
+      }
     </div>
-    @if (isEnregistre()) {
-      <p class="petit succes" role="status"><trad key="profil#ui.page.profil.suite.accepte" /></p>
-    }
     @if (showSwitch()) {
       <input
         type="checkbox"
@@ -70,9 +70,7 @@ import { AideConsentementComponent } from './aide-consentement.component';
       flex: 1;
     }
     .succes {
-      width: min-content;
       color: var(--succes);
-      text-align: right;
     }
     input {
       flex: none;

@@ -26,9 +26,9 @@ const FAUX = 'profil#ui.page.profil.mes_coordonnees.label_tel_error';
             inputmode="numeric"
             autocomplete="tel"
             aria-describedby="phone-erreur"
+            [attr.aria-invalid]="erreur() === faux"
             [value]="tel()"
-            (focus)="erreur.set('')"
-            (input)="tel.set($any($event.target).value)"
+            (input)="tel.set($any($event.target).value); erreur.set('')"
           />
           @if (erreur(); as cle) {
             <span id="phone-erreur" class="petit erreur" role="alert"><trad [key]="cle" /></span>
@@ -55,6 +55,7 @@ export class TelephoneFixeComponent {
   private readonly dialog = inject<MatDialogRef<TelephoneFixeComponent, boolean>>(MatDialogRef);
   protected readonly type = inject<TelephoneFixe>(MAT_DIALOG_DATA);
 
+  protected readonly faux = FAUX;
   protected readonly tel = signal('');
   protected readonly pending = signal(false);
   /** As a translation key. */

@@ -37,8 +37,8 @@ const ICONES: Record<string, string> = {
         @if (cas().length > 1 && !ouvert()) {
           <br />
           <span class="doux petit">
-            @for (sousCas of cas(); track sousCas.idSousMotif) {
-              {{ sousCas | nomCas }}{{ $last ? '' : ', ' }}
+            @for (sousCas of exemples(); track sousCas.idSousMotif) {
+              {{ sousCas | nomCas }}{{ !$last ? ', ' : exemples().length < cas().length ? ', …' : '' }}
             }
           </span>
         }
@@ -88,9 +88,9 @@ const ICONES: Record<string, string> = {
             [attr.aria-describedby]="'note-' + code()"
             [attr.aria-invalid]="!!erreur()"
           />
-          <span class="petit erreur" [id]="'note-' + code()">
+          <span [id]="'note-' + code()">
             @if (erreur(); as erreur) {
-              <span role="alert"
+              <span class="petit erreur" role="alert"
                 ><trad
                   [key]="'rachat#ui.page.rachat.accueil.' + erreur"
                   [interpolation]="{ date: minimum() | format: 'date', fin: fin() | format: 'date' }"
@@ -180,6 +180,8 @@ export class CasRachatComponent {
   readonly choisi = output<{ idSousMotif: string; date: string; idEnt: string }>();
 
   protected readonly motifs = MOTIFS;
+  /** The most common ones come first. */
+  protected readonly exemples = computed(() => this.cas().slice(0, 4));
   protected readonly autre = computed(() =>
     this.isSeul() ? 'rachat#ui.page.rachat.accueil.evenement' : `${MOTIFS}AUTRES`,
   );

@@ -1,5 +1,15 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { afterEveryRender, afterNextRender, Component, computed, inject, Injector, signal } from '@angular/core';
+import {
+  afterEveryRender,
+  afterNextRender,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, Scroll } from '@angular/router';
 import { ConfigProvider } from '@app/core/config/config.provider';
@@ -198,11 +208,7 @@ export class RachatSaisieComponent {
   }
   private getGroupe(plan: PlanRachat) {
     const poche = `rachat#ui.page.rachat.saisie_detail.poche.${getPoche(plan)}`;
-    return [
-      plan.libelleDispositifMetier,
-      this.provider.eligibles.isMultiEntreprise() && plan.libelleEntreprise,
-      plan.flagDeployePacte && plan.naturePoche && this.translate.transform(poche),
-    ]
+    return [plan.nom, plan.flagDeployePacte && plan.naturePoche && this.translate.transform(poche)]
       .filter(Boolean)
       .join(' · ');
   }
@@ -233,14 +239,20 @@ export class RachatSaisieComponent {
       .join('. ');
   }
 
-  /** A price was set for the money that was taken then. The first amount that is asked for now comes into sight. */
+  private readonly garder = viewChild<ElementRef<HTMLElement>>('garder');
+  /**
+   * A price was set for the money that was taken then. The first amount that is asked for now comes into sight, but for
+   * what is asked before it.
+   */
   protected choisir(choix: ChoixRachat) {
     if (choix !== this.choix()) this.seuils.set({});
     this.choix.set(choix);
     if (choix !== 'PARTIEL') return;
     const cle = this.lignesSaisies().at(0)?.cle;
-    const montrer = () =>
+    const montrer = () => {
       document.getElementById(`montant-${cle}`)?.closest('li')?.scrollIntoView({ block: 'nearest' });
+      this.garder()?.nativeElement.scrollIntoView({ block: 'nearest' });
+    };
     afterNextRender(montrer, { injector: this.injector });
   }
 
