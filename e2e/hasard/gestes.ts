@@ -4,7 +4,7 @@ import { serrer } from '../jsdom/style.ts';
 type Champ = HTMLInputElement | HTMLSelectElement;
 
 const BOUTONS = 'button:not(app-abandon *, app-help-tabs *)';
-const FORTS = ':is(.bouton--fort, .pied > button)';
+const FORTS = ':is(.bouton--fort, .boutons > button)';
 
 /** What has opened over the page. */
 export const getDessus = () => [...document.querySelectorAll('mat-dialog-container')].at(-1);

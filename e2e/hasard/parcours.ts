@@ -40,7 +40,7 @@ interface Page {
 
 /** By its button, where that is drawn. */
 function continuer(page: Page) {
-  const bouton = document.querySelector<HTMLElement>('app-etape .pied > button');
+  const bouton = document.querySelector<HTMLElement>('app-etape .boutons > button');
   return bouton ? bouton.click() : (page.next?.() ?? page.suivant?.());
 }
 

@@ -83,7 +83,7 @@ export class Retards {
     // What is sent may hold him, or lead on the page that he stays on.
     const getPlace = isEnvoi ? getAdresse : getLieu;
     const depart = getPlace();
-    const retours = document.querySelectorAll<HTMLElement>('app-etape .pied > a, .cdk-overlay-backdrop');
+    const retours = document.querySelectorAll<HTMLElement>('app-etape .boutons > a, .cdk-overlay-backdrop');
     if (retours.length && this.r.parfois(50)) [...retours].at(-1)!.click();
     else void TestBed.inject(Router).navigateByUrl('/dashboard');
     await application.attendreScripts();
