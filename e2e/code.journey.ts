@@ -1,6 +1,6 @@
 import { type Page } from '@playwright/test';
 import { CAMILLE, LUCIE, press, SOFIA, typeCode } from './envois.ts';
-import { confirmByCode, expect, goOn, it, logIn, test } from './support.ts';
+import { confirmByCode, expect, goOn, it, logIn, retenir, test } from './support.ts';
 
 const IBAN = 'FR1420041010050500013M02606';
 const CONFIRMATION = /confirmOperation/;
@@ -186,18 +186,6 @@ it('who leaves while the code is on its way reads that nothing has left', async 
   expect(await demo.sent(path)).toEqual([]);
 });
 
-/** Scripts that a slow network still brings; answers what lets them through. */
-async function retenir(page: Page, scripts: RegExp) {
-  let passer!: () => void;
-  const passage = new Promise<void>((resolve) => (passer = resolve));
-  const demande = page.waitForRequest(scripts);
-  await page.route(scripts, async (route) => {
-    await passage;
-    await route.continue();
-  });
-  return { demande, passer };
-}
-
 test('who goes back while the dialog of the code is still coming finds a page that answers', async ({ page }) => {
   await logIn(page, LUCIE);
   await FORMULAIRES['a payment'].open(page);
@@ -210,27 +198,6 @@ test('who goes back while the dialog of the code is still coming finds a page th
   passer();
   await expect(page.getByText("Votre demande n'est pas partie")).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(0);
-});
-
-test('who has left is not led elsewhere by an answer, also while the next page is still coming', async ({
-  page,
-  demo,
-}) => {
-  await logIn(page, CAMILLE);
-  await page.goto('/#/rachat');
-  const retirer = page.getByRole('button', { name: 'Retirer cet argent' });
-  await expect(retirer).toBeVisible();
-  await demo.fault({ path: 'positions/DISPO', delay: 600_000 });
-  const reponse = page.waitForResponse(/positions\/DISPO/);
-  await retirer.click();
-  const { demande, passer } = await retenir(page, /infos\.routes/);
-  await page.evaluate(() => void (location.hash = '/info-utiles/mentions-legales'));
-  await demande;
-  await demo.repair();
-  await (await reponse).finished();
-  passer();
-  await expect(page.getByRole('heading', { name: 'Mentions légales' })).toBeVisible();
-  await expect(page).toHaveURL(/mentions-legales$/);
 });
 
 test('the dialog of the code stands as long as its page does, and gives the keyboard its place back', async ({
