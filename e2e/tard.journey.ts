@@ -8,6 +8,8 @@ const LEO = '92345678';
 const SOFIA = '71234568';
 const ADELE = '46813579';
 
+const pdf = { name: 'a.pdf', mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) };
+
 interface Cas {
   /** Up to the press. */
   aller: (page: Page, demo: Demo) => Promise<unknown>;
@@ -47,6 +49,32 @@ const CAS: Record<string, Cas> = {
     tenue: /positionEligibles|rachats/,
     presser: 'Retirer cet argent',
     corriger: (page) => page.locator('main fieldset button').last(),
+  },
+  'the papers of an event': {
+    aller: async (page) => {
+      await logInTo(page, '/rachat');
+      await page.getByRole('button', { name: /achète mon logement/ }).click();
+      await page.getByRole('radio', { name: /^Achat de la résidence/ }).check();
+      await page.getByLabel(/^Date d/).fill(jour(-30));
+      await page.getByRole('button', { name: /^Voir ce qu/ }).click();
+      await goOn(page);
+      await page.getByRole('button', { name: /Envoyer plutôt mes justificatifs/ }).click();
+      await page.locator('input[type=file]').setInputFiles(pdf);
+    },
+    tenue: /lotUpload/,
+    corriger: (page) => page.locator('input[type=file]'),
+  },
+  'the bank details of a notary': {
+    aller: async (page, demo) => {
+      await CAS['the papers of an event'].aller(page, demo);
+      await goOn(page);
+      await page.getByRole('radio', { name: /^Tout/ }).check();
+      await goOn(page);
+      await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
+      await page.locator('input[type=file]').setInputFiles(pdf);
+    },
+    tenue: /telecharger/,
+    corriger: radio,
   },
   'a question about risk': {
     aller: async (page) => {
@@ -282,8 +310,6 @@ it('of two operations in the journal the last one opens', async ({ page }) => {
   await expect(page.getByRole('dialog')).toBeVisible();
   await expect(page).toHaveURL(/#\/operations$/);
 });
-
-const pdf = { name: 'a.pdf', mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) };
 
 for (const { quoi, aller, presser, envoi } of [
   {
