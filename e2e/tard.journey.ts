@@ -254,6 +254,26 @@ test('who has left is not moved, also while the script of the next page is on it
   await expect(page).toHaveURL(/#\/contactez-nous$/);
 });
 
+test('what was asked for opens over no page that the saver is leaving', async ({ page }) => {
+  await logInTo(page, '/versement/abondement');
+  await page.getByText("Ce que l'entreprise complète").click();
+  const { passer: repondre } = await retenir(page, /abondement\/regles/);
+  await page
+    .getByRole('button', { name: /^Voir la règle/ })
+    .first()
+    .click();
+  const { demande, passer: ouvrir } = await retenir(page, /infos\.routes/);
+  await page.goto('/#/info-utiles/mentions-legales');
+  await demande;
+  const reponse = page.waitForResponse(/abondement\/regles/);
+  repondre();
+  await (await reponse).finished();
+  await page.waitForTimeout(1_000);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  ouvrir();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mentions légales');
+});
+
 /** The question before stands under the same frame. */
 for (const nom of ['a question about risk', 'the funds of a letter']) {
   it(`${nom}: Back meanwhile leads to the one before, which goes on as ever`, async ({ page, demo }) => {
