@@ -68,9 +68,9 @@ export class AvertissementsFondsService {
       if (isChoisi()) this.app.showSnackBar({ message: 'ui.component.fond_recyclage.erreur' });
       return undefined;
     }
+    const { libelleFonds } = fonds;
     const avertissements = await this.presence.attendre(this.getAvertissements(fonds, categorie));
-    const isAccepte =
-      !avertissements.length || (await this.montrer({ fonds: fonds.libelleFonds, avertissements }, isChoisi));
+    const isAccepte = !avertissements.length || (await this.montrer({ libelleFonds, avertissements }, isChoisi));
     if (isAccepte) flux.avertir(fonds.idFonds);
     return isAccepte;
   }
