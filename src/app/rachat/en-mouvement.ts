@@ -1,6 +1,6 @@
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { getGenre } from '@app/core/operation/genres';
-import { type Operation } from '@app/core/operation/operation.model';
+import { type Instruction, type Operation } from '@app/core/operation/operation.model';
 import {
   CENTS_PERDUS,
   getDisponibleEnVente,
@@ -12,7 +12,7 @@ import {
   getPartLibre,
   getVersPlans,
 } from '@app/core/operation/parts-demandees';
-import { getMontantInstruction, isArgentNeuf } from '@app/core/operation/reglements';
+import { getMontantInstruction, getRetenues, isArgentNeuf } from '@app/core/operation/reglements';
 import { getEnPlacement } from '@app/core/rachat/epargne-retirable';
 import { getJour } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
@@ -57,7 +57,7 @@ export function getEnMouvement(
       const enRoute = getVersPlans(getEnRoute([operation], plans, aujourdhui, epargnant), evenement?.plans ?? plans);
       const disponible = getSomme(enRoute.map((un) => un.disponible));
       const tenu = evenement
-        ? getBloque(operation, evenement, aujourdhui)
+        ? getBloque(operation, evenement, aujourdhui, epargnant)
         : getDisponibleEnVente(operation, plans, aujourdhui, epargnant);
       const neuf = evenement ? getNeuf(operation, evenement) : 0;
       return {
@@ -79,16 +79,25 @@ const getNeuf = (operation: Operation, { plans }: Evenement) =>
       .map((ligne) => getMontantInstruction(ligne, operation)),
   );
 
-/** The locked money of these plans that a switch will sell. */
-function getBloque(operation: Operation, { plans }: Evenement, aujourdhui: Date): number {
+/** The locked money of these plans that a switch will sell, and what is available and will be locked in one of them. */
+function getBloque(operation: Operation, { plans }: Evenement, aujourdhui: Date, epargnant?: Retraite): number {
+  const isLibere = ({ idDispositif }: Instruction) => plans.some((plan) => plan.idDispositif === idDispositif);
+  const ventes = getInstructionsSortantes([operation]).filter((vente) => vente.indicateurArbitrage === 'Source');
   const disponibles = getInstructionsDisponibles([operation], aujourdhui);
-  const instructions = getInstructionsSortantes([operation]).filter(
-    (vente) =>
-      vente.indicateurArbitrage === 'Source' &&
-      !disponibles.includes(vente) &&
-      plans.some(({ idDispositif }) => idDispositif === vente.idDispositif),
+  const [libres, bloquees] = [true, false].map((isLibre) =>
+    ventes.filter((vente) => disponibles.includes(vente) === isLibre),
   );
-  return getMontantEnCours([{ instructions }], plans);
+  const rebloquants = getRetenues(operation).filter(
+    (ligne) => ligne.indicateurArbitrage === 'Cible' && !getPartLibre(ligne, ventes, 1, epargnant),
+  );
+  return getSomme([
+    getMontantEnCours([{ instructions: bloquees.filter(isLibere) }], plans),
+    rebloquants.every(isLibere)
+      ? getReste(getMontantEnCours([{ instructions: libres }], plans), [
+          getDisponibleEnVente(operation, plans, aujourdhui, epargnant),
+        ])
+      : 0,
+  ]);
 }
 
 /** Who waits finds the money in the plan that gets it: the event has to free that one too, and still. */
