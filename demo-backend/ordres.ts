@@ -16,7 +16,7 @@ import {
   planifier,
   quitterDemande,
 } from './jours-ordre.ts';
-import { jour, jourDansMois, joursOuvresApres, minuit } from './jours.ts';
+import { jour, jourDansMois, joursOuvresApres, minuit, veille } from './jours.ts';
 import { modifier } from './modifier.ts';
 import { getCibles } from './pilotage.ts';
 import {
@@ -198,9 +198,11 @@ export function libererRetraite(saver: Saver) {
     plans.some((plan) => plan.idDispositif === idDispositif);
   for (const [id, execution] of ordresOuverts(saver)) {
     execution.mouvements = execution.mouvements.map((un) => (isLibere(un) ? liberer(un) : un));
-    const { instructions = [] } = saver.operations?.find(({ idOpeInd }) => idOpeInd === id) ?? {};
+    const { instructions = [], dateDeLaDemande = jour() } =
+      saver.operations?.find(({ idOpeInd }) => idOpeInd === id) ?? {};
     for (const instruction of instructions.filter(isLibere)) {
-      if (instruction.dateEcheance?.startsWith(RETRAITE)) instruction.dateEcheance = echu();
+      // A later day would be one that the saver had chosen.
+      if (instruction.dateEcheance?.startsWith(RETRAITE)) instruction.dateEcheance = minuit(veille(dateDeLaDemande));
     }
   }
 }

@@ -107,7 +107,7 @@ test.each([true, false])(
     ]);
     expect(valeurOf(plan.avoirs) / avant).toBeCloseTo(1, 1);
     const [{ dateEcheance = '' }] = operation.instructions!;
-    expect(dateEcheance < jour()).toBe(true);
+    expect(dateEcheance < operation.dateDeLaDemande!).toBe(true);
   },
 );
 
