@@ -6,7 +6,6 @@ import {
   getDisponibleEnVente,
   getEnRoute,
   getInstructionsDisponibles,
-  getInstructionsSortantes,
   getMontantEnCours,
   getMontantEnRoute,
   getPartLibre,
@@ -82,14 +81,14 @@ const getNeuf = (operation: Operation, { plans }: Evenement) =>
 /** The locked money of these plans that a switch will sell, and what is available and will be locked in one of them. */
 function getBloque(operation: Operation, { plans }: Evenement, aujourdhui: Date, epargnant?: Retraite): number {
   const isLibere = ({ idDispositif }: Instruction) => plans.some((plan) => plan.idDispositif === idDispositif);
-  const ventes = getInstructionsSortantes([operation]).filter((vente) => vente.indicateurArbitrage === 'Source');
+  const [ventes, achats] = (['Source', 'Cible'] as const).map((sens) =>
+    getRetenues(operation).filter(({ indicateurArbitrage }) => indicateurArbitrage === sens),
+  );
   const disponibles = getInstructionsDisponibles([operation], aujourdhui);
   const [libres, bloquees] = [true, false].map((isLibre) =>
     ventes.filter((vente) => disponibles.includes(vente) === isLibre),
   );
-  const rebloquants = getRetenues(operation).filter(
-    (ligne) => ligne.indicateurArbitrage === 'Cible' && !getPartLibre(ligne, ventes, 1, epargnant),
-  );
+  const rebloquants = achats.filter((achat) => !getPartLibre(achat, ventes, 1, epargnant));
   return getSomme([
     getMontantEnCours([{ instructions: bloquees.filter(isLibere) }], plans),
     rebloquants.every(isLibere)

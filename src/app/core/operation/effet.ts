@@ -290,8 +290,8 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
   const suppose = isAttendu
     ? getBlocageApproche(plan, plans, epargnant)
     : getBlocageFonds(plan, plans, epargnant, jours);
-  const note = getSeul(getLignesPlacees(operation, arrivee).map(({ dateEcheance }) => dateEcheance));
-  const fin = note && (typeof suppose === 'number' || isJour(suppose)) ? getJour(note) : suppose;
+  const inscrit = getSeul(getLignesPlacees(operation, arrivee).map(({ dateEcheance }) => dateEcheance));
+  const fin = inscrit && (typeof suppose === 'number' || isJour(suppose)) ? getJour(inscrit) : suppose;
   // Some years are over with the last of them.
   const jour = typeof fin === 'number' && dernier ? `${Number(dernier.slice(0, 4)) + fin}-12-31` : fin;
   const blocage = isJour(jour) && !getAVenir(jour) ? undefined : fin;
