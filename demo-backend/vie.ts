@@ -3,6 +3,7 @@ import { isJourOuvre } from '../libs/common/jours-ouvres.ts';
 import type { Frais, Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { masquerIban } from '../src/app/core/utils/iban.ts';
 import { commencerAnnee, compterPrime } from './abondement.ts';
+import { blocageOf, noterBlocages } from './blocage.ts';
 import { isEchu, isPrime } from './bulletins.ts';
 import { arreterComptes } from './comptes.ts';
 import { TRANSFERT } from './demandes.ts';
@@ -30,7 +31,6 @@ import { modifier } from './modifier.ts';
 import { oublierNouvelles, prevenir } from './nouvelles.ts';
 import {
   annuler,
-  blocageOf,
   changerProjet,
   deplacer,
   isAlimente,
@@ -307,6 +307,7 @@ function executer(saver: Saver, operation: Operation) {
   }
   const couts = operation.type === 'ARB' ? somme((operation.frais ?? []).map(({ montantTTC }) => montantTTC)) : 0;
   const faits = negocier(saver, execution, couts);
+  if (faits.length) noterBlocages(saver, operation, execution.mouvements);
   const echus = faits.filter(({ ligne }) => !ligne);
   const place = somme([...faits, ...execution.mouvements].map(({ ligne, montant }) => (ligne ? montant : 0)));
   if (echus.length) echoir(operation, totalOf(echus), place);

@@ -1981,7 +1981,7 @@ it('each pocket of a plan stands for itself, and what is held back says until wh
   await page.getByLabel(/^Date d/).fill(JOUR);
   await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
   await page.getByRole('listitem').filter({ hasText: 'PER collectif' }).getByText('Voir le détail').click();
-  await page.getByRole('button', { name: 'Reste bloqué' }).click();
+  await page.getByRole('button', { name: 'Ne peut pas être retiré' }).click();
   await expectBloque(/Bloqué jusqu'à la retraite/);
   await goOn(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();

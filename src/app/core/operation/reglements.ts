@@ -135,9 +135,9 @@ export const isEcheanceAVendre = (operation: Operation) =>
   !operation.reglements?.some(({ dateEmission }) => dateEmission) &&
   (hasPaiement(operation) || hasPlacement(operation));
 
-/** A switch, of which some part has no price yet. */
+/** A switch, or a transfer between plans, of which some part has no price yet. */
 export const isAVendre = (operation: Operation) =>
-  getGenre(operation).ordre === 'arbitrage' &&
+  getGenre(operation).etapes === 'arbitrage' &&
   getRetenues(operation).some(
     ({ indicateurArbitrage, dateVlReel }) => indicateurArbitrage === 'Source' && !dateVlReel,
   ) &&
