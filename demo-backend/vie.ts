@@ -46,7 +46,7 @@ import { lancerProgrammes } from './programmes.ts';
 import { compteConfirmeOf, isRetenu } from './rachats.ts';
 import { finirPilotages } from './reequilibrer.ts';
 import { envoyerReleves } from './releves.ts';
-import { appliquerDefaut } from './reponses-bulletins.ts';
+import { appliquerDefaut, lireBulletin } from './reponses-bulletins.ts';
 import { debloquerContrat, pochesOf, verserRente } from './sorties-per.ts';
 import { plansQuittes, transferer } from './transferts.ts';
 import { toSupports } from './arbitrages-per.ts';
@@ -220,7 +220,10 @@ function attendre(saver: Saver, operation: Operation) {
     isEchu(operation) ||
     isEcoule ||
     (isAProuver(operation) && isPasse(demande?.completeLe, DELAIS.papiers));
-  if (isPret) partir(saver, operation);
+  if (!isPret) return;
+  const lue = lireBulletin(saver, operation);
+  if (lue.statut !== 'ANNULE') modifier(operation, lue);
+  partir(saver, operation);
 }
 
 /** The price did not come in time. The instructions keep their state: so it is told apart from what was cancelled. */

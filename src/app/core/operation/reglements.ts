@@ -143,6 +143,16 @@ export const isAVendre = (operation: Operation) =>
   ) &&
   getEtat(operation.statut) !== 'terminee';
 
+/** The accounts that payments under way still debit, whichever the saver has by then. */
+export const getComptesDebites = (operations: readonly Operation[]) => [
+  ...new Set(
+    operations
+      .flatMap(({ reglements = [] }) => reglements)
+      .filter(({ type, particularite, bban }) => isPreleve(type) && particularite !== 'ENTREPRISE' && bban)
+      .map(({ iso = '', bban = '' }) => iso + bban),
+  ),
+];
+
 /** A cheque has to come, or the bank to say that the card has paid: until then nothing is paid. */
 export const isPaiementAttendu = ({ statut, reglements = [] }: Operation) =>
   getEtat(statut) === 'enregistree' && reglements.some(({ type }) => getMoyen(type)?.argent === 'attendu');
