@@ -201,8 +201,7 @@ test('money that falls due is locked again, moved and paid out; the rest stays',
 
 test('money that falls due and goes into a piloted plan is told with the funds that it buys: those of its grid', () => {
   const [, per] = saver.plans;
-  const offres = operationOf(saver, 'L-ECH').instructions!.filter(({ type }) => type === 'ARB');
-  const choisie = offres.find(({ idFonds }) => !per.avoirs.some((avoir) => avoir.idFonds === idFonds))!;
+  const choisie = operationOf(saver, 'L-ECH').instructions!.find(({ type }) => type === 'ARB')!;
   repondreEcheance(saver, 'L-ECH', {
     instructions: [{ idInstruction: choisie.idInstruction, pourcentage: 30 }],
     pourcentageDefaut: 70,

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import type { FichierMessage } from '../src/app/aide/messagerie/messagerie.model.ts';
 import { editionOf, type SiteEdition } from './editions.ts';
+import { maintenant } from './jours.ts';
 import { bilingue } from './langue.ts';
 import { employeursOf } from './routes/entreprises.ts';
 import type { MessageTenu, Saver } from './savers/saver.ts';
@@ -11,7 +12,7 @@ const HEURE = 3_600_000;
 
 /** The date and time in Paris, some hours from now. */
 const heureDeParis = (dans = 0) =>
-  new Date(Date.now() + dans * HEURE).toLocaleString('sv-SE', { timeZone: 'Europe/Paris' });
+  new Date(maintenant() + dans * HEURE).toLocaleString('sv-SE', { timeZone: 'Europe/Paris' });
 
 /** Who writes to savers, and reads them. */
 const serviceOf = ({ labelTc, tcc }: SiteEdition) => `${labelTc} <service@${tcc}.example>`;

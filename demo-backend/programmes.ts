@@ -72,9 +72,6 @@ function verser(saver: Saver, programme: VersementProgramme) {
     const operation = enregistrerVersement(saver, versement, true);
     // It comes by itself: nobody has sent it in.
     modifier(operation, { codeLibelleComm: 'VV_PROG', canalValidation: undefined });
-    const { iban } = saver.individu.ibanDto?.find(({ flux }) => flux === 'PREL') ?? {};
-    const debit = operation.reglements?.find(({ particularite }) => !particularite);
-    if (iban && debit) modifier(debit, { particularite: 'INDIV', iso: iban.slice(0, 4), bban: iban.slice(4) });
   }
   const prochain = programme.dateProchainInvestissement.slice(0, 10);
   const premier = saver.operations?.find(({ idOpeInd }) => idOpeInd === idOperation)?.instructions?.[0].dateVlExecution;

@@ -261,10 +261,13 @@ export function compteConfirmeOf(saver: Saver) {
   return compteOf(changement ? { individu: { ...saver.individu, ibanDto: changement.avant?.ibanDto } } : saver);
 }
 
+/** An account, as an order names it. */
+export const nommerCompte = (iban?: string): Pick<Reglement, 'iso' | 'bban'> =>
+  iban ? { iso: iban.slice(0, 4), bban: iban.slice(4) } : {};
+
 /** The account in an order. While it is being changed, the one that is valid on the day of the transfer is paid to. */
 export function versCompte(saver: Saver): Pick<Reglement, 'iso' | 'bban'> {
-  const iban = getChangement(saver) ? undefined : compteOf(saver)?.iban;
-  return iban ? { iso: iban.slice(0, 4), bban: iban.slice(4) } : {};
+  return nommerCompte(getChangement(saver) ? undefined : compteOf(saver)?.iban);
 }
 
 /** Sells what was asked, and records an operation for each employer, kind of holding and price waited for. */

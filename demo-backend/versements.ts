@@ -14,6 +14,7 @@ import { minuit, prochaineEcheance } from './jours.ts';
 import { raconter } from './journal.ts';
 import { Ordre } from './ordres.ts';
 import { isPilote, partager, type Plan, round, somme } from './portefeuille.ts';
+import { nommerCompte } from './rachats.ts';
 import { Refus } from './refus.ts';
 import { parametresOf } from './parametres.ts';
 import type { Saver } from './savers/saver.ts';
@@ -141,6 +142,8 @@ export function enregistrerVersement(
 
   const idDS = typeReglement === 'CHQIN' ? demanderCheque(saver) : undefined;
   const mode = typeReglement || 'PRELEV';
+  const compte = saver.individu.ibanDto?.find(({ flux }) => flux === 'PREL')?.iban;
+  const debit = mode === 'PRELEV' && compte ? { particularite: 'INDIV', ...nommerCompte(compte) } : {};
   const payeur =
     programme && isPayeurRegulier(saver, idEnt) && saver.plans.find(isMemePlan(instructions[0]))?.nomEntreprise;
   return ordre.enregistrer({
@@ -160,7 +163,7 @@ export function enregistrerVersement(
     reglements: [
       payeur
         ? { type: mode, particularite: 'ENTREPRISE', nomBeneficiaire: payeur, montant }
-        : { type: mode, nomBeneficiaire: `${saver.individu.prenom} ${saver.individu.nom}`, montant },
+        : { type: mode, ...debit, nomBeneficiaire: `${saver.individu.prenom} ${saver.individu.nom}`, montant },
     ],
   });
 }

@@ -177,6 +177,18 @@ test('a later debit of a regular payment names itself and the account: nobody ha
   expect(reglements).toMatchObject([{ particularite: 'INDIV', iso: iban.slice(0, 4), bban: iban.slice(4) }]);
 });
 
+test('customer service answers a message after two working days, and once', () => {
+  const saver = structuredClone(SAVERS[LEO]);
+  const message = { activityid: 'M', boite: 'SMB_VEK', subject: 'Mon retrait', createdate: jour() } as const;
+  saver.courrier = [{ ...message, dossier: 'sent', isRead: true, fromemailaddress: '', toemailaddress: '' }];
+  const reponses = () => saver.courrier!.filter(({ dossier, subject }) => dossier === 'received' && subject);
+  const attendu = joursOuvresApres(jour(), 2);
+  passerJusqua(saver, () => !!reponses().length);
+  expect(jour()).toBe(attendu);
+  passer(saver, 7);
+  expect(reponses()).toMatchObject([{ subject: 'Mon retrait', isRead: false }]);
+});
+
 test('a regular withdrawal waits while the account is under opposition', () => {
   const saver = structuredClone(SAVERS['92345678']);
   saver.individu.oppositionIndividu = 'O';

@@ -352,6 +352,27 @@ test('the journal grows page by page; a page that fails can be asked again', asy
   await expect(page.getByText('Votre adresse a été mise à jour')).toHaveCount(31);
 });
 
+it('each document has a button of its own name; that one did not come is over once it is there', async ({
+  page,
+  demo,
+}) => {
+  await logInTo(page, '/operations', '71234568');
+  await page.getByText('Documents', { exact: true }).click();
+  await expect(page.getByText('Votre relevé du prélèvement à la source est disponible')).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Télécharger/ })).toHaveText([
+    "Télécharger l'imprimé fiscal unique",
+    'Télécharger le relevé du prélèvement à la source',
+  ]);
+  await demo.fault({ path: '/api/individu/document/', status: 500 });
+  const echec = page.getByText("Ce document n'a pas pu s'ouvrir");
+  const document = page.getByRole('button', { name: /imprimé fiscal/ });
+  await document.click();
+  await expect(echec).toBeVisible();
+  await demo.repair();
+  await document.click();
+  await expect(echec).toHaveCount(0);
+});
+
 it('a journal of which nothing came speaks of no rest', async ({ page, demo }) => {
   await demo.fault({ path: '/evenements', status: 500, once: true });
   await logInTo(page, '/operations', JEANNE);
@@ -461,6 +482,20 @@ test('documents of one kind and year open; one that is gone says so', async ({ p
   await demo.fault({ path: '/api/individu/document/', status: 404 });
   await telecharger.click();
   await expect(page.getByText('Ce document est introuvable')).toBeVisible();
+});
+
+it("today's certificate is found among the documents, by who holds something", async ({ page, demo }) => {
+  const lien = page.getByRole('link', { name: "Votre attestation d'épargne d'aujourd'hui" });
+  await logInTo(page, '/operations', JEANNE);
+  await expect(lien).toHaveCount(0);
+  await page.getByRole('button', { name: 'Documents' }).click();
+  await lien.click();
+  await expect(page.getByRole('button', { name: "Télécharger mon attestation d'épargne" })).toBeVisible();
+  await demo.putSaver(JEANNE, { plans: [] });
+  await logInTo(page, '/operations', JEANNE);
+  await page.getByRole('button', { name: 'Documents' }).click();
+  await expect(page.getByLabel('Type de document')).toBeVisible();
+  await expect(lien).toHaveCount(0);
 });
 
 test('an address opens one kind of operation, with one request', async ({ page, demo }) => {

@@ -356,6 +356,7 @@ test('an answer that comes late moves nobody out of a payment', async ({ page, d
   await page.getByRole('checkbox', { name: 'analyser ma retraite' }).check();
   await demo.fault({ path: 'onsentements/update', done: true, delay: 20_000 });
   await button(page, 'Continuer').click();
+  await expect(page.getByRole('checkbox').first()).toBeDisabled();
   await expect.poll(() => noms(demo)).toContain('update');
   await page.goto('/#/versement');
   const question = page.getByRole('heading', { level: 1 });

@@ -287,6 +287,23 @@ it('a newer address holds over the one that a reload has left on its way', async
   expect(await getRue(page)).toBe('2 RUE VIVE');
 });
 
+for (const [chemin, ouvrir, champs] of [
+  ['coordonnees', "Changer d'adresse", ['Numéro et rue', 'Code postal', 'Ville']],
+  ['etat-civil', 'Changer de nom', ['Civilité', 'Nom', 'Prénom']],
+  ['etat-civil', 'Compléter ou corriger', ['Date de naissance', 'Ville de naissance']],
+  ['coordonnees', 'Changer le numéro du domicile', ['Numéro']],
+] as const)
+  it(`${ouvrir}: each field that is wrong is marked, and says why`, async ({ page }) => {
+    await open(page, chemin);
+    await button(page, ouvrir).click();
+    for (const champ of champs.slice(champs[0] === 'Civilité' ? 1 : 0))
+      await dialogOf(page).getByLabel(champ, { exact: true }).fill('');
+    await expect(dialogOf(page).locator('[aria-invalid=true]')).toHaveCount(0);
+    await dialogOf(page).getByRole('button').last().click();
+    await expect(dialogOf(page).locator('[aria-invalid=true]')).toHaveCount(champs.length);
+    await expect(dialogOf(page).locator('.champ [role=alert]')).toHaveCount(champs.length);
+  });
+
 test('with large letters, why an address or its code was refused is in sight', async ({ page }) => {
   await open(page, 'coordonnees');
   await page.addStyleTag({ content: 'html { font-size: 200% }' });
@@ -421,6 +438,9 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await button(page, 'Confirmer').click();
   await expect(page.getByText('04 50 12 13 14')).toBeVisible();
   await button(page, 'Changer le numéro du domicile').click();
+  await dialog.getByLabel('Numéro').fill('04 50 12 13 14 poste 12');
+  await button(page, 'Confirmer').click();
+  await expect(alerts(page)).toContainText('sans numéro de poste');
   await dialog.getByLabel('Numéro').fill('+41 (0)22 345 67 89');
   await button(page, 'Confirmer').click();
   await expect(page.getByText('0041223456789')).toBeVisible();
@@ -846,6 +866,23 @@ test('a consent shows what is stored, and a mixed group is accepted as a whole',
   await expect(page.getByText('Vous recevez vos relevés par courrier')).toBeVisible();
   const sentChoices = (await demo.sent<{ choice: string }>(/preferences/)).map(({ body }) => body.choice);
   expect(sentChoices).toEqual(['Y', 'Y', 'N']);
+
+  // Nobody can be told by e-mail that a statement is there.
+  await expect(page.getByText('un e-mail vous prévient')).toBeVisible();
+  await demo.putSaver(SOFIA, { individu: { individuProfilDto: { email: '' } } });
+  await page.reload();
+  await expect(page.getByText('Vos relevés arrivent dans votre espace.', { exact: true })).toBeVisible();
+  await expect(button(page, 'Recevoir mes relevés en ligne')).toBeEnabled();
+});
+
+it('a consent says that it is stored', async ({ page }) => {
+  await open(page, 'consentements');
+  const offres = section(page, 'Des offres choisies pour vous');
+  await offres.getByRole('checkbox').click();
+  await expect(offres.getByRole('status')).toContainText("C'est enregistré");
+  await section(page, 'Simulateur de placement').getByRole('checkbox').click();
+  await expect(section(page, 'Simulateur de placement').getByRole('status')).toContainText("C'est enregistré");
+  await expect(offres.getByRole('status')).toHaveCount(0);
 });
 
 it('a subscription is stopped, a cookie choice outlives a reload, a second account is unlinked', async ({

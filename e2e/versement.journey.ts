@@ -20,6 +20,7 @@ import {
   read,
   reloadAndStay,
   resterDansLAnnee,
+  tabTo,
   test,
   typeOnKeypad,
 } from './support.ts';
@@ -949,10 +950,13 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await page.getByRole('link', { name: 'Suivre ma demande' }).click();
   await expect(page.locator('main')).toContainText(/Versement.*1.000,00/s);
   // Nobody knows whether the proof has arrived before the payment is booked.
+  await demo.fault({ path: 'initVersement', status: 500, once: true });
   await page
     .getByRole('button', { name: /^Versement.*1.000,00/ })
     .first()
     .click();
+  await expect(page.getByRole('dialog')).toContainText('si le justificatif de votre nouveau compte est arrivé');
+  await page.getByRole('dialog').getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByRole('dialog')).toContainText('Sinon, envoyez-le ici');
   await expectAccessible(page);
 
@@ -1572,7 +1576,13 @@ test('with letters twice as large, on a small phone, what is typed and its total
   await ouvrir(page, EPARGNE);
   await goOn(page);
   const champ = page.getByLabel(/^PEE/);
+  // What comes late moves the field.
+  await page.getByRole('button', { name: 'Saisir ce montant' }).waitFor();
+  // The phone's keyboard is open.
+  await page.setViewportSize({ width: 320, height: 400 });
+  await tabTo(page, champ);
   await champ.fill('1500');
+  await tabTo(page, champ);
   await champ.blur();
   await expect(page.getByText('Vous versez 1')).toBeVisible();
   expect(await champ.evaluate((un) => un.scrollWidth - un.clientWidth)).toBe(0);

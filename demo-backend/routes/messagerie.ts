@@ -73,7 +73,9 @@ export function messagerieCalls(app: FastifyInstance, demo: Demo) {
       courrierOf(request).find(({ activityid }) => activityid === request.params.id),
       'Message inconnu',
     );
-  const toRecord = ({ dossier: _dossier, pieces: _pieces, ...emaildata }: MessageTenu) => ({ emaildata });
+  const toRecord = ({ dossier: _dossier, pieces: _pieces, isRepondu: _isRepondu, ...emaildata }: MessageTenu) => ({
+    emaildata,
+  });
 
   app.get<{ Querystring: { boite: Boite; page: number } }>('/api/egain/smb/messages', (request) => {
     const { boite, page } = request.query;

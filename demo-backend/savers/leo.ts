@@ -14,7 +14,7 @@ const IBAN = 'FR7630006000011234567890189';
 const ECHUES: Avoir = { idFonds: '102', nbParts: 31.7763 };
 
 const PEE = pee('501', [ECHUES, avoir('101', 2400), avoir('104', 3200, dansAnnees(2))], { idDispositif: '8201' });
-const PER = perCol('501', [avoir('107', 1500, '2100-01-01')], {
+const PER = perCol('501', [avoir('107', 825, '2100-01-01'), avoir('108', 675, '2100-01-01')], {
   idDispositif: '8202',
   naturePoche: 'ES',
   ...pilote('Équilibré', 'EQUILIBRE', `${dansAnnees(20, '09-01')}T00:00:00.000+0100`),
@@ -153,7 +153,6 @@ const operations: Operation[] = [
       montantBrut: 664.45,
       prelevementSociaux: 64.45,
       montantNet: 600,
-      montantNetLegal: 450,
       datePrevComptaFCP: comptaApres(25),
     },
   ),

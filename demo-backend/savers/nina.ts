@@ -32,14 +32,14 @@ export const nina: Saver = {
       ],
       { ...FERME, idDispositif: '6101' },
     ),
-    perCol('501', [avoir('107', 1800, RETRAITE)], {
+    perCol('501', [avoir('107', 990, RETRAITE), avoir('108', 810, RETRAITE)], {
       ...FERME,
       ...EQUILIBRE,
       idDispositif: '6102',
       naturePoche: 'ES',
       libelleDispositif: bilingue('PER collectif, épargne salariale', 'PER collectif, employee savings'),
     }),
-    perCol('501', [avoir('107', 1300, RETRAITE)], {
+    perCol('501', [avoir('107', 715, RETRAITE), avoir('108', 585, RETRAITE)], {
       ...FERME,
       ...EQUILIBRE,
       idDispositif: '6103',
@@ -47,7 +47,7 @@ export const nina: Saver = {
       libelleDispositif: 'PER collectif, versements non déduits',
     }),
     // The only grids of this pocket are the riskier ones.
-    perCol('501', [avoir('107', 400, RETRAITE)], {
+    perCol('501', [avoir('107', 220, RETRAITE), avoir('108', 180, RETRAITE)], {
       ...FERME,
       ...EQUILIBRE,
       grillesPilotageDto: EQUILIBRE.grillesPilotageDto.slice(1),

@@ -187,4 +187,6 @@ export interface PapierRecu {
 export interface MessageTenu extends Message {
   dossier: Boite;
   pieces?: FichierMessage[];
+  /** Customer service has answered it. */
+  isRepondu?: boolean;
 }

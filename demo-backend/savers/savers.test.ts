@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 import { net } from '../abondement.ts';
-import { idFondsDe } from '../fonds.ts';
-import { avoirsLibres, Ordre } from '../ordres.ts';
+import { fondsOf, idFondsDe } from '../fonds.ts';
+import { avoirsLibres, Ordre, planOf } from '../ordres.ts';
 import { getPartVersee } from '../levees.ts';
+import { getCibles } from '../pilotage.ts';
 import { fondsOuverts, montantOf, somme, toDispositif, verseOf } from '../portefeuille.ts';
+import { reequilibrer } from '../reequilibrer.ts';
 import { SAVERS } from './index.ts';
 
 test.each(Object.entries(SAVERS))('the figures of %s agree', (_login, { plans }) => {
@@ -36,6 +38,22 @@ test.each(Object.entries(SAVERS))('what %s holds is offered for payments only wh
     const offerts = toDispositif(plan).positionsSalarieFondsDto.filter(({ vvautoriseC }) => vvautoriseC);
     for (const { idFonds = '' } of offerts) {
       new Ordre(brouillon).acheter({ idDispositif: plan.idDispositif, idFonds, montant: 10 });
+    }
+  }
+});
+
+test.each(Object.entries(SAVERS))('less risk sells the riskiest funds of %s', (_login, saver) => {
+  for (const { idDispositif, profilePilotageDto: tenu, grillesPilotageDto: grilles = [] } of saver.plans) {
+    const rang = grilles.findIndex(({ profilDeRisque }) => profilDeRisque === tenu?.profilDeRisque);
+    for (const grille of grilles.slice(0, Math.max(0, rang))) {
+      const brouillon = structuredClone(saver);
+      const plan = planOf(brouillon, idDispositif);
+      plan.profilePilotageDto = { ...tenu, ...grille };
+      const { mouvements } = reequilibrer(brouillon, idDispositif, getCibles(plan));
+      const [achetes, vendus] = [1, -1].map((sens) =>
+        mouvements.filter(({ nbParts }) => nbParts * sens > 0).map(({ idFonds }) => fondsOf(idFonds).SRRI),
+      );
+      expect(Math.max(...achetes)).toBeLessThan(Math.max(...vendus));
     }
   }
 });

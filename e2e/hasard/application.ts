@@ -232,7 +232,7 @@ export class Application {
     for (const accord of document.querySelectorAll<HTMLInputElement>('main [type=checkbox][required]'))
       if (!accord.checked) accord.click();
     await this.calme();
-    document.querySelector<HTMLButtonElement>('app-etape .pied > button')?.click();
+    document.querySelector<HTMLButtonElement>('app-etape .pied .boutons > button')?.click();
     await this.calme();
     // The code is asked for by a script of its own.
     await this.attendreScripts();

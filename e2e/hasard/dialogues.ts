@@ -17,6 +17,7 @@ export class Dialogues implements Record<keyof Dialogs, unknown> {
   isAttendu = false;
   /** The saver only reads. */
   isLecteur = false;
+  readonly demandes = 0;
 
   constructor(
     private readonly lire: (lignes: string[]) => void,

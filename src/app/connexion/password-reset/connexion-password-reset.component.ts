@@ -2,6 +2,7 @@ import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal, type WritableSignal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
+import { Presence } from '@app/core/app/presence.service';
 import { Envois } from '@app/core/envoi';
 import { isPasswordRefused } from '@app/core/security';
 import { EffacableComponent } from '@app/shared/champs/effacable.component';
@@ -24,6 +25,7 @@ export class ConnexionPasswordResetComponent {
   private readonly provider = inject(ConnexionProvider);
   private readonly app = inject(AppProvider);
   private readonly envois = inject(Envois);
+  private readonly presence = inject(Presence);
   private token = '';
 
   protected readonly newPassword = signal('');
@@ -80,7 +82,7 @@ export class ConnexionPasswordResetComponent {
   }
 
   private async check() {
-    await this.provider.checkResetToken(this.token).catch((failure) => this.onFailure(failure));
+    await this.presence.attendre(this.provider.checkResetToken(this.token)).catch((failure) => this.onFailure(failure));
   }
 
   /** The link serves once: good before, and no more afterwards, it has changed the password. */

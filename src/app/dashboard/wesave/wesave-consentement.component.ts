@@ -3,6 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { Envois } from '@app/core/envoi';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { AccordComponent } from '@app/shared/flux/accord.component';
+import { ReposComponent } from '@app/shared/flux/repos.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
@@ -15,14 +16,24 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 /** The saver's consent to share data with the account-aggregation partner. */
 @Component({
   selector: 'kiv-wesave-consentement',
-  imports: [AccordComponent, AttenteComponent, CloneurPermDirective, LexivoComponent, SubnavComponent, TradComponent],
+  imports: [
+    AccordComponent,
+    AttenteComponent,
+    CloneurPermDirective,
+    LexivoComponent,
+    ReposComponent,
+    SubnavComponent,
+    TradComponent,
+  ],
   template: `<lexivo ns="dashboard"
     ><ng-template>
       <main class="page">
         <app-subnav [navInfo]="navInformation" />
         <p><trad key="dashboard#dashboard.wesave.text" /></p>
         <form class="carte formulaire" (submit)="onSubmit($event)">
-          <app-accord texte="dashboard#dashboard.wesave.label.checkbox" [(donne)]="consent" />
+          <app-repos [isAttendu]="pending()"
+            ><app-accord texte="dashboard#dashboard.wesave.label.checkbox" [(donne)]="consent"
+          /></app-repos>
           <p class="doux petit"><trad key="dashboard#dashboard.wesave.label.data" /></p>
           <app-attente erreur="dashboard#dashboard.wesave.erreur" [de]="consentement" [hauteur]="48" />
           @if (failed()) {

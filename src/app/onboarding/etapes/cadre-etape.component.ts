@@ -1,10 +1,11 @@
-import { Component, inject, input, type OnInit, signal } from '@angular/core';
+import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { Presence } from '@app/core/app/presence.service';
 import { Envois } from '@app/core/envoi';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
+import { ReposComponent } from '@app/shared/flux/repos.component';
 import { TradComponent } from '@app/shared/texte';
 import { type EtapeOnboarding, getSujet } from '../etapes';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -22,7 +23,7 @@ const QUITTER: Validation = {
  */
 @Component({
   selector: 'app-cadre-etape',
-  imports: [TradComponent],
+  imports: [ReposComponent, TradComponent],
   template: `
     <main class="page">
       <header class="colonne colonne--serree">
@@ -41,13 +42,13 @@ const QUITTER: Validation = {
           <trad key="ui.button.reessayer" />
         </button>
       } @else {
-        <ng-content />
+        <app-repos [isAttendu]="isAttendu()"><ng-content /></app-repos>
       }
       <p class="centre">
         <button type="button" class="bouton bouton--lien" (click)="quitter()"><trad key="ui.button.quit" /></button>
       </p>
     </main>
-    <ng-content select="[pied]" />
+    <app-repos [isAttendu]="isAttendu()"><ng-content select="[pied]" /></app-repos>
   `,
 })
 export class CadreEtapeComponent implements OnInit {
@@ -66,6 +67,9 @@ export class CadreEtapeComponent implements OnInit {
 
   protected readonly reste = new Set(this.provider.etapes.map(getSujet)).size;
   protected readonly failed = signal(false);
+  private readonly pending = signal(false);
+  /** What the step has sent is on its way, or what follows it. */
+  protected readonly isAttendu = computed(() => this.pending() || this.envois.isEnRoute());
 
   ngOnInit() {
     this.app.setTitre(this.titre());
@@ -75,12 +79,15 @@ export class CadreEtapeComponent implements OnInit {
   /** The step is done. */
   async continuer() {
     this.failed.set(false);
+    this.pending.set(true);
     try {
       await this.presence.attendre(this.provider.finir(this.etape()));
+      await this.provider.continuer();
     } catch {
-      return this.failed.set(true);
+      this.failed.set(true);
+    } finally {
+      this.pending.set(false);
     }
-    await this.provider.continuer();
   }
 
   plusTard() {

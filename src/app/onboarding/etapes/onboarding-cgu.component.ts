@@ -77,9 +77,9 @@ export class OnboardingCguComponent {
     this.pending.set(true);
     this.echec.set('');
     const issue = await this.envois.envoyer(this.individu.acceptCGU());
-    this.pending.set(false);
-    if (issue?.etat === 'accepte') cadre.continuer();
+    if (issue?.etat === 'accepte') await cadre.continuer();
     else if (issue)
       this.echec.set(issue.etat === 'refuse' ? 'onboarding#cgu.echec' : 'ui.component.envoi.sans_reponse');
+    this.pending.set(false);
   }
 }

@@ -3,6 +3,7 @@ import { Component, computed, DestroyRef, effect, inject, linkedSignal, untracke
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, type ParamMap, Router, RouterLink } from '@angular/router';
 import { Categorie } from '@app/core/alerte';
+import { getDisponibilites } from '@app/core/dispositifs';
 import { type Evenement, getGenre, type Operation, OperationsChangees } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
@@ -99,7 +100,13 @@ export class JournalComponent {
   );
 
   private readonly changement$ = inject(Actions).pipe(ofActionDispatched(OperationsChangees));
-  protected readonly enCours = inject(EnCoursProvider).enCours;
+  private readonly ordres = inject(EnCoursProvider);
+  protected readonly enCours = this.ordres.enCours;
+  /** A certificate says how much the saver holds, if anything. */
+  protected readonly isSansEpargne = computed(() => {
+    const cartes = this.ordres.cartes();
+    return !!cartes && !getDisponibilites(cartes).length;
+  });
   /**
    * Orders on their way stand above the list, which waits for them; if they come very late they stand below, and move
    * nothing.

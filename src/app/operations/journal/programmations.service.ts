@@ -19,11 +19,12 @@ export class ProgrammationsService {
   private readonly dialogs = inject(Dialogs);
   private demande?: string;
 
-  /** Of several that are asked for, the last one opens, and none over something else. */
+  /** Of all that is asked for here, the last opens. */
   async ouvrir({ id, type }: { id: string; type: string }) {
     this.demande = id;
+    const { demandes } = this.dialogs;
     const ids = await this.presence.attendre(optionnel(this.getIds(type)));
-    if (this.demande !== id || this.dialogs.isOpen()) return;
+    if (this.demande !== id || this.dialogs.demandes !== demandes) return;
     if (!ids) this.say('programmation_erreur');
     else if (ids.includes(id)) this.router.navigate(['/profil/operations', id], { queryParams: { type } });
     else this.say('programmation_finie');

@@ -19,7 +19,7 @@ import { AideConsentementComponent } from './aide-consentement.component';
       }
       <p class="petit" [class.doux]="showTitle()" [class.liste]="sousCategorie()">
         @if (showTitle()) {
-          <trad [key]="cle() + '_text'" />
+          <trad [key]="cle() + texte()" />
         } @else {
           <label [for]="nom()"><trad [key]="cle() + '_text'" /></label>
         }
@@ -34,10 +34,10 @@ import { AideConsentementComponent } from './aide-consentement.component';
           /></span>
         </button>
       }
+      @if (isEnregistre()) {
+        <p class="petit succes" role="status"><trad key="profil#ui.page.profil.suite.accepte" /></p>
+      }
     </div>
-    @if (isEnregistre()) {
-      <p class="petit succes" role="status"><trad key="profil#ui.page.profil.suite.accepte" /></p>
-    }
     @if (showSwitch()) {
       <input
         type="checkbox"
@@ -70,9 +70,7 @@ import { AideConsentementComponent } from './aide-consentement.component';
       flex: 1;
     }
     .succes {
-      width: min-content;
       color: var(--succes);
-      text-align: right;
     }
     input {
       flex: none;
@@ -88,6 +86,8 @@ export class ConsentementComponent {
 
   readonly consentement = input.required<Pick<Consentement, 'nomProduit' | 'statut'>>();
   readonly key = input('consentements_page');
+  /** The end of the key of what is said about it. */
+  readonly texte = input('_text');
   readonly disabled = input(false);
   readonly showHelp = input(true);
   readonly showTitle = input(true);

@@ -20,6 +20,7 @@ import { ConsentementComponent } from './consentement.component';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const { CONSENTEMENT_AGREGATEUR_WESAVE: AGREGATEUR } = IndividuWesaveEnum;
+const PROFILAGE = 'profilage';
 const BILAN_RETRAITE = /^CONSENTEMENT-BRI-/;
 
 const ARRET: Validation = {
@@ -57,7 +58,7 @@ export class ConsentementsPageComponent {
 
   protected readonly profilage = computed(() =>
     this.entreprise()?.habilitationEntreprise.flagAdiWeb
-      ? { nomProduit: 'profilage', statut: !!this.individu()?.flagProfilage }
+      ? { nomProduit: PROFILAGE, statut: !!this.individu()?.flagProfilage }
       : undefined,
   );
   protected readonly agregateur = computed(() => this.find(AGREGATEUR));
@@ -95,13 +96,15 @@ export class ConsentementsPageComponent {
   }
 
   protected changerProfilage() {
-    this.changements.appliquer(this.provider.putProfilage(!this.profilage()?.statut), 'ui.page.error.prefcontact');
+    const changement = this.provider.putProfilage(!this.profilage()?.statut);
+    this.changements.appliquer(changement, 'ui.page.error.prefcontact', PROFILAGE);
   }
 
   protected changer(consentement: Consentement) {
     this.changements.appliquer(
       this.provider.updateConsentements({ ...consentement, statut: !consentement.statut }),
       ECHEC_ACCORD,
+      consentement.nomProduit,
     );
   }
 
@@ -113,7 +116,7 @@ export class ConsentementsPageComponent {
     event.preventDefault();
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data: ARRET }))) return;
     const arret = { produitAbonnement: ANALYSE, valeur: false, statut: 'DESABONNE' } as const;
-    this.changements.appliquer({
+    const isArrete = await this.changements.appliquer({
       envoyer: () =>
         this.abonnements.updateAbonnement(arret).pipe(
           tap(() =>
@@ -130,6 +133,7 @@ export class ConsentementsPageComponent {
         this.relireOffres().pipe(map((offres) => getAbonnement(offres, ANALYSE)?.libelleStatut !== 'ABONNE')),
       ),
     });
+    if (isArrete) this.changements.suite.set('accepte');
   }
 
   private relireOffres() {

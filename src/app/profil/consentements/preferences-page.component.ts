@@ -72,8 +72,6 @@ export class PreferencesPageComponent {
   });
   /** The group whose consents are listed one by one. */
   protected readonly ouvert = signal<string | undefined>(undefined);
-  /** The box whose change was stored last. */
-  protected readonly enregistre = signal('');
 
   protected readonly load = () => from(this.loadMots());
   protected readonly loadConsentements = () =>
@@ -122,9 +120,7 @@ export class PreferencesPageComponent {
     this.enregistrer(consentement.codeProduit, { ...consentement, statut: !consentement.statut });
   }
 
-  private async enregistrer(nom: string, consentements: Consentement | Consentement[]) {
-    this.enregistre.set('');
-    const changement = this.provider.updateConsentements(consentements);
-    if (await this.changements.appliquer(changement, ECHEC_ACCORD)) this.enregistre.set(nom);
+  private enregistrer(nom: string, consentements: Consentement | Consentement[]) {
+    this.changements.appliquer(this.provider.updateConsentements(consentements), ECHEC_ACCORD, nom);
   }
 }

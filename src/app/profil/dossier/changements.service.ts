@@ -33,6 +33,8 @@ export class ChangementsService {
   readonly pending = signal(false);
   /** The outcome of the last change, as the end of a key. */
   readonly suite = signal<'' | 'accepte' | 'inconnu' | 'echec' | 'annule' | 'trop_tard' | 'deja'>('');
+  /** The box whose change was stored last. */
+  readonly enregistre = signal('');
   /** What a refused change says, as a translation key. */
   readonly echec = signal(ECHEC);
 
@@ -59,15 +61,17 @@ export class ChangementsService {
     if (issue && issue.etat !== 'refuse') this.suite.set(issue.etat);
   }
 
-  /** A change that nothing has to prove. Answers whether it was accepted while the page is open. */
-  async appliquer(envoi: Envoi<unknown>, echec = ECHEC): Promise<boolean> {
+  /** A change that nothing has to prove; of a box, with its name. Answers whether it was accepted while the page is open. */
+  async appliquer(envoi: Envoi<unknown>, echec = ECHEC, nom = ''): Promise<boolean> {
     if (this.pending()) return false;
     this.suite.set('');
+    this.enregistre.set('');
     this.echec.set(echec);
     this.pending.set(true);
     const issue = await this.envois.envoyer({ lieu: this.lieu, ...envoi });
     this.pending.set(false);
-    if (issue && issue.etat !== 'accepte') this.suite.set(issue.etat === 'refuse' ? 'echec' : 'inconnu');
+    if (issue?.etat === 'accepte') this.enregistre.set(nom);
+    else if (issue) this.suite.set(issue.etat === 'refuse' ? 'echec' : 'inconnu');
     return issue?.etat === 'accepte';
   }
 

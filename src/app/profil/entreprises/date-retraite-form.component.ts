@@ -32,16 +32,17 @@ export interface SaisieRetraite {
       <p><trad key="profil#ui.page.profil.statut_professionnel.maj_situation.info" /></p>
       <div class="champ">
         <label for="dateRetraite"><trad key="profil#ui.page.profil.statut_professionnel.date_retraite" /></label>
+        @let isFausse = isFutur() || (papiers.isTente() && !isValide());
         <input
           id="dateRetraite"
           type="date"
           aria-describedby="dateRetraite-erreur"
           [min]="minDate"
           [max]="maxDate"
-          [attr.aria-invalid]="isFutur()"
+          [attr.aria-invalid]="isFausse"
           [(appDate)]="date"
         />
-        @if (isFutur() || (papiers.isTente() && !isValide())) {
+        @if (isFausse) {
           <span id="dateRetraite-erreur" class="petit erreur" role="alert">
             <trad key="profil#ui.page.profil.statut_professionnel.date_invalide" />
           </span>

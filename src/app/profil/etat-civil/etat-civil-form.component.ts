@@ -33,12 +33,18 @@ export interface SaisieEtatCivil {
       <div class="formulaire capitales" [formGroup]="form">
         <div class="champ">
           <label for="civilite"><trad key="profil#ui.page.profil.etat_civil.civilite" /></label>
-          <select id="civilite" formControlName="civilite" aria-describedby="civilite-erreur">
+          @let sansCivilite = papiers.isTente() && !form.value.civilite;
+          <select
+            id="civilite"
+            formControlName="civilite"
+            aria-describedby="civilite-erreur"
+            [attr.aria-invalid]="sansCivilite"
+          >
             <option value="" disabled>{{ 'ui.component.choix.choisir' | translate }}</option>
             <option value="MME">{{ 'profil#ui.page.etat_civil.civilite.madame' | translate }}</option>
             <option value="M">{{ 'profil#ui.page.etat_civil.civilite.monsieur' | translate }}</option>
           </select>
-          @if (papiers.isTente() && !form.value.civilite) {
+          @if (sansCivilite) {
             <span id="civilite-erreur" class="petit erreur" role="alert">
               <trad key="profil#ui.page.profil.etat_civil.erreur_civilite" />
             </span>
@@ -47,13 +53,15 @@ export interface SaisieEtatCivil {
         @for (champ of champs; track champ.nom) {
           <div class="champ">
             <label [for]="champ.nom"><trad [key]="'profil#ui.page.profil.etat_civil.' + champ.nom" /></label>
+            @let isVide = papiers.isTente() && !form.value[champ.nom]?.trim();
             <input
               [id]="champ.nom"
               [formControlName]="champ.nom"
               [attr.autocomplete]="champ.autocomplete"
               [attr.aria-describedby]="champ.nom + '-erreur'"
+              [attr.aria-invalid]="isVide"
             />
-            @if (papiers.isTente() && !form.value[champ.nom]?.trim()) {
+            @if (isVide) {
               <span [id]="champ.nom + '-erreur'" class="petit erreur" role="alert">
                 <trad [key]="'profil#ui.page.profil.etat_civil.erreur_' + champ.nom" />
               </span>

@@ -37,8 +37,8 @@ const ICONES: Record<string, string> = {
         @if (cas().length > 1 && !ouvert()) {
           <br />
           <span class="doux petit">
-            @for (sousCas of cas(); track sousCas.idSousMotif) {
-              {{ sousCas | nomCas }}{{ $last ? '' : ', ' }}
+            @for (sousCas of exemples(); track sousCas.idSousMotif) {
+              {{ sousCas | nomCas }}{{ !$last ? ', ' : exemples().length < cas().length ? ', …' : '' }}
             }
           </span>
         }
@@ -88,9 +88,9 @@ const ICONES: Record<string, string> = {
             [attr.aria-describedby]="'note-' + code()"
             [attr.aria-invalid]="!!erreur()"
           />
-          <span class="petit erreur" [id]="'note-' + code()">
+          <span [id]="'note-' + code()">
             @if (erreur(); as erreur) {
-              <span role="alert"
+              <span class="petit erreur" role="alert"
                 ><trad
                   [key]="'rachat#ui.page.rachat.accueil.' + erreur"
                   [interpolation]="{ date: minimum() | format: 'date', fin: fin() | format: 'date' }"
@@ -114,6 +114,9 @@ const ICONES: Record<string, string> = {
             </p>
             <app-en-mouvement [mouvements]="enMouvement()" />
           </div>
+        }
+        @if (isEchec()) {
+          <p class="message message--erreur" role="alert"><trad key="rachat#ui.page.rachat.accueil.echec" /></p>
         }
         <button
           class="bouton bouton--fort"
@@ -175,11 +178,15 @@ export class CasRachatComponent {
   readonly pending = input(false);
   /** The chosen event frees nothing; other orders move what it could free. */
   readonly isVide = input(false);
+  /** Nobody could tell what it frees. */
+  readonly isEchec = input(false);
   readonly enMouvement = input<readonly EnMouvement[]>([]);
   readonly basculer = output<boolean>();
   readonly choisi = output<{ idSousMotif: string; date: string; idEnt: string }>();
 
   protected readonly motifs = MOTIFS;
+  /** The most common ones come first. */
+  protected readonly exemples = computed(() => this.cas().slice(0, 4));
   protected readonly autre = computed(() =>
     this.isSeul() ? 'rachat#ui.page.rachat.accueil.evenement' : `${MOTIFS}AUTRES`,
   );

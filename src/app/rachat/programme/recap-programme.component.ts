@@ -72,49 +72,56 @@ const toTrace = ({ id, idEnt, dateProchaineExecution: prochain }: RachatProgramm
     [signer]="signer"
   >
     @if (prevision()) {
-      <section class="carte formulaire">
-        <h2 class="doux petit"><trad key="rachat#ui.page.rachat.recap.vous_retirez" /></h2>
-        <p class="montant--total" appPrice [price]="montant"></p>
-        <p>
-          <trad
-            [key]="'rachat#ui.page.rachat.recap.programme_' + frequence.periodicite.toLowerCase()"
-            [interpolation]="{ date: premiere | format: 'date' }"
-          /><br />
-          <trad
-            [key]="'rachat#ui.page.rachat.recap.destination.' + (provider.paiement.compte() ? 'compte' : 'aucun')"
-            [interpolation]="{ iban: provider.paiement.masque() }"
-          />
-        </p>
-        @if (prevision()?.sansDate; as sansDate) {
-          <app-arrivees-retrait [arrivees]="[{ sansDate, montant }]" />
-        }
-        @if (provider.isReglementModifiable()) {
-          <a class="bouton bouton--lien changer" routerLink="/rachat/coordonnees">
-            <trad key="rachat#ui.page.rachat.coord.changer" />
-          </a>
-        }
-        <app-bilan-programme [compte]="compte()" [tires]="provider.programme.tires()" />
-        <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
-      </section>
-      <app-compte-a-verifier />
-      <app-accuse-reception-mail class="carte" />
-      <app-accord-retrait [pour]="prevision()" texte="accord_programme">
-        <app-inconnus [textes]="inconnus()" (reessayer)="prevision.charge.reload()" />
-        @if (provider.situation.totalDettes(); as montant) {
-          <p class="message message--attention">
+      <div class="cote">
+        <section class="carte formulaire">
+          <h2 class="doux petit"><trad key="rachat#ui.page.rachat.recap.vous_retirez" /></h2>
+          <p class="montant--total" appPrice [price]="montant"></p>
+          <p>
             <trad
-              key="rachat#ui.page.rachat.accueil.dettes"
-              [interpolation]="{ montant: montant | format: 'amount' }"
+              [key]="'rachat#ui.page.rachat.recap.programme_' + frequence.periodicite.toLowerCase()"
+              [interpolation]="{ date: premiere | format: 'date' }"
+            /><br />
+            <trad
+              [key]="'rachat#ui.page.rachat.recap.destination.' + (provider.paiement.compte() ? 'compte' : 'aucun')"
+              [interpolation]="{ iban: provider.paiement.masque() }"
             />
           </p>
-        }
-        @if (provider.programme.getPremierDouble(premiere); as date) {
-          <p class="message message--info">
-            <trad key="rachat#ui.page.rachat.frequence.existants" [interpolation]="{ date: date | format: 'date' }" />
-          </p>
-        }
-        <p><trad key="rachat#ui.page.rachat.recap.programme_arret" /></p>
-      </app-accord-retrait>
+          @if (prevision()?.sansDate; as sansDate) {
+            <app-arrivees-retrait [arrivees]="[{ sansDate, montant }]" />
+          }
+          @if (provider.isReglementModifiable()) {
+            <a class="bouton bouton--lien changer" routerLink="/rachat/coordonnees">
+              <trad key="rachat#ui.page.rachat.coord.changer" />
+            </a>
+          }
+          <app-bilan-programme [compte]="compte()" [tires]="provider.programme.tires()" />
+          <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
+        </section>
+        <div class="colonne">
+          <app-compte-a-verifier />
+          <app-accuse-reception-mail class="carte" />
+          <app-accord-retrait [pour]="prevision()" texte="accord_programme">
+            <app-inconnus [textes]="inconnus()" (reessayer)="prevision.charge.reload()" />
+            @if (provider.situation.totalDettes(); as montant) {
+              <p class="message message--attention">
+                <trad
+                  key="rachat#ui.page.rachat.accueil.dettes"
+                  [interpolation]="{ montant: montant | format: 'amount' }"
+                />
+              </p>
+            }
+            @if (provider.programme.getPremierDouble(premiere); as date) {
+              <p class="message message--info">
+                <trad
+                  key="rachat#ui.page.rachat.frequence.existants"
+                  [interpolation]="{ date: date | format: 'date' }"
+                />
+              </p>
+            }
+            <p><trad key="rachat#ui.page.rachat.recap.programme_arret" /></p>
+          </app-accord-retrait>
+        </div>
+      </div>
     }
     <app-messages [messages]="provider.messages()?.recap" />
   </app-envoi>`,
@@ -171,7 +178,7 @@ export class RachatRecapProgrammeComponent {
             depart: {
               type: 'vente' as const,
               montant: total,
-              libelle: tires?.libelles.join(', ') ?? '',
+              libelle: tires?.noms.join(', ') ?? '',
               notes: isEpuisement ? ['rachat#ui.page.rachat.montant-periode.epuisement'] : [],
             },
             arrivees: [compte],

@@ -54,7 +54,7 @@ export class ChampsMontant {
         [id]="champ()"
         [attr.aria-label]="label() || null"
         [attr.aria-describedby]="champ() + '-avis ' + decritPar()"
-        [attr.aria-invalid]="isFaux() || null"
+        [attr.aria-invalid]="isFaux() || isHorsLimite() || null"
         [disabled]="disabled()"
         [value]="texte()"
         (focus)="entrer($any($event.target))"
@@ -106,6 +106,8 @@ export class ChampMontantComponent implements OnInit {
   readonly isPartage = input(false);
   /** What the amount counts, as it stands after the most that is possible. */
   readonly unite = input('€');
+  /** The page says what is wrong with the amount. */
+  readonly isHorsLimite = input(false);
   readonly disabled = input(false);
 
   /** The text while it is being typed. */

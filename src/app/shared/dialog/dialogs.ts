@@ -97,6 +97,8 @@ export class Dialogs {
   private opened: Opened[] = [];
   private readonly awaited = new Set<Content>();
   private moves = 0;
+  /** How many were asked for: whoever waits for an answer sees that the saver has gone on. */
+  demandes = 0;
   /** The dialogs in which something was typed or chosen, by id. */
   private readonly filled = new Set<string>();
 
@@ -148,6 +150,7 @@ export class Dialogs {
     config?: Config<Data>,
   ): Promise<{ ferme: Promise<Result | undefined> } | undefined> {
     const { moves } = this;
+    this.demandes++;
     const content = await contenu;
     if (this.awaited.has(content) || this.isOpen(content)) return undefined;
     this.awaited.add(content);

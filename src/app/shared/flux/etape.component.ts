@@ -71,25 +71,37 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
           }
         }
       </div>
-      <a class="bouton bouton--clair" [routerLink]="retour() ?? chemin()?.retour()"
-        ><trad key="ui.button.precedent"
-      /></a>
-      <button
-        type="button"
-        class="bouton"
-        [class]="'bouton--' + (isDiscret() ? 'clair' : 'fort')"
-        [disabled]="!!obstacle() || isEnAttente()"
-        [attr.aria-describedby]="obstacle() ? 'raison' : null"
-        (click)="goOn($event)"
-      >
-        @if (isEnAttente()) {
-          <span class="roue" aria-hidden="true"></span>
-        }
-        <trad [key]="action()" [interpolation]="actionValeurs()" />
-      </button>
+      <div class="boutons">
+        <a class="bouton bouton--clair" [routerLink]="retour() ?? chemin()?.retour()"
+          ><trad key="ui.button.precedent"
+        /></a>
+        <button
+          type="button"
+          class="bouton"
+          [class]="'bouton--' + (isDiscret() ? 'clair' : 'fort')"
+          [disabled]="!!obstacle() || isEnAttente()"
+          [attr.aria-describedby]="obstacle() ? 'raison' : null"
+          (click)="goOn($event)"
+        >
+          @if (isEnAttente()) {
+            <span class="roue" aria-hidden="true"></span>
+          }
+          <trad [key]="action()" [interpolation]="actionValeurs()" />
+        </button>
+      </div>
     </footer>
   `,
   styles: `
+    :host {
+      container-type: inline-size;
+    }
+    .boutons {
+      display: flex;
+      flex: 1 1 100%;
+      flex-wrap: wrap;
+      justify-content: inherit;
+      gap: inherit;
+    }
     #raison:empty {
       position: absolute;
     }
@@ -108,6 +120,30 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
       #raison,
       .pied ::ng-deep > [pied] {
         text-align: right;
+      }
+    }
+    /* With large letters the whole of it would cover what is being typed: only the buttons stay fast. */
+    @container (max-width: 18rem) {
+      .pied {
+        display: contents;
+      }
+      #raison,
+      .pied ::ng-deep > [pied],
+      .boutons {
+        flex: none;
+        padding: var(--e2) var(--e4);
+      }
+      .boutons {
+        position: sticky;
+        bottom: 0;
+        z-index: 2;
+        padding-bottom: calc(var(--e2) + env(safe-area-inset-bottom));
+        background: var(--carte);
+        border-top: 1px solid var(--trait);
+      }
+      /* Side by side, also on a small phone. */
+      .boutons .bouton {
+        font-size: min(1rem, 8vw);
       }
     }
   `,

@@ -36,7 +36,6 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
             autocomplete="one-time-code"
             aria-describedby="validationCode-erreur"
             [value]="code()"
-            (focus)="error.set(undefined)"
             (input)="onInput($any($event.target).value)"
           />
         </div>

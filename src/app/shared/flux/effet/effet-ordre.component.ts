@@ -34,7 +34,8 @@ const SANS_NOM = {
 /**
  * Shows the effect of an order on the saver's money: `<app-effet-ordre [effet]="effet()" />` in the confirmation,
  * `[compact]="true"` beside the choice that causes it. In the recap, `#effet [(compris)]="compris"` has the saver
- * accept what gets worse, and `effet.raison()` waits for it; other consents stand inside, beside the money.
+ * accept what gets worse, and `effet.raison()` waits for it; other consents stand inside, beside the money. What comes
+ * before the money is its `avant`, with `class="cote--haut"` on this: on a wide screen the consents begin beside that.
  */
 @Component({
   selector: 'app-effet-ordre',

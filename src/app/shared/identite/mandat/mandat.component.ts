@@ -11,7 +11,7 @@ import { PcoService } from '@app/core/individu/pco.service';
 import { type MandatContrat } from '@app/core/versement/per.service';
 import { VersementService } from '@app/core/versement/versement.service';
 import { Store } from '@ngxs/store';
-import { firstValueFrom } from 'rxjs';
+import { map, type Observable, throwIfEmpty } from 'rxjs';
 import { InconnusComponent } from '../../messages/inconnus.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
@@ -110,13 +110,27 @@ export class MandatComponent {
     if (this.pending()) return;
     this.app.tag.click({ name: 'revoquer_mandat', type: 'action', level2: '3', chapter1: 'modifier' });
     this.pending.set(true);
-    const programmes = await firstValueFrom(this.versements.getVVP()).catch(() => undefined);
-    this.hasProgrammes.set(!!programmes?.length);
-    const issue = programmes?.length === 0 && (await this.envois.envoyer(this.provider.revoqueMandat(idPco)));
-    this.pending.set(false);
-    if (issue && issue.etat === 'accepte') this.dialog.close();
-    else if (issue && issue.etat === 'inconnu') this.app.showSnackBar({ message: 'ui.component.envoi.sans_reponse' });
-    else if (issue || !programmes) this.app.showSnackBar({});
+    try {
+      const issue = await this.envois.envoyer({ ...this.provider.revoqueMandat(idPco), avant: () => this.verifier() });
+      if (issue?.etat === 'accepte') this.dialog.close();
+      else if (issue?.etat === 'inconnu') this.app.showSnackBar({ message: 'ui.component.envoi.sans_reponse' });
+      else if (issue) this.app.showSnackBar({});
+    } catch {
+      if (!this.hasProgrammes()) this.app.showSnackBar({});
+    } finally {
+      this.pending.set(false);
+    }
+  }
+
+  private verifier(): Observable<void> {
+    return this.versements.getVVP().pipe(
+      // The saver has left.
+      throwIfEmpty(),
+      map((programmes) => {
+        this.hasProgrammes.set(programmes.length > 0);
+        if (programmes.length) throw new Error('Payments are planned on this mandate');
+      }),
+    );
   }
 }
 
