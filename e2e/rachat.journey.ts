@@ -357,6 +357,8 @@ it('a home is paid through a notary, whatever papers are added, removed and sent
   await page.getByLabel('Épargne de quelle entreprise ?').selectOption('Ateliers du Lac');
   await page.getByLabel(/^Date d/).fill(JOUR);
   await page.getByRole('button', { name: /^Voir ce que/ }).click();
+  // What the other employer's plan has is no part of it.
+  await expect.poll(() => read(page)).toContain('Sans lui, 500,00 € sont déjà disponibles.');
   await goOn(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
