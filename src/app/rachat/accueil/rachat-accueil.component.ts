@@ -78,7 +78,7 @@ export class RachatAccueilComponent {
   protected readonly provider = inject(RachatProvider);
 
   protected readonly titre = { text: { key: 'rachat#ui.page.rachats.titre' }, backLink: '/dashboard' };
-  protected readonly pending = signal(false);
+  protected readonly pending = this.provider.isAttendu;
   protected readonly failed = signal(false);
   /** The event that the saver has opened. */
   protected readonly ouvert = signal('');
@@ -174,15 +174,12 @@ export class RachatAccueilComponent {
 
   protected async partir(depart: DepartRachat) {
     if (this.pending()) return;
-    this.pending.set(true);
     this.failed.set(false);
     this.vide.set(undefined);
     try {
       if (!(await this.provider.partir(depart))) this.vide.set(depart);
     } catch {
       this.failed.set(true);
-    } finally {
-      this.pending.set(false);
     }
   }
 
