@@ -364,7 +364,11 @@ function comptabiliser(saver: Saver, operation: Operation) {
   const suivis = type.startsWith('RACH') ? [] : Object.entries(pilotagesAvant);
   for (const [id, avant] of suivis) planOf(saver, id).pilotageSuivi ??= avant;
   const projet = saver.projetsDivep?.find(({ idDispositif }) => idDispositif === ancien?.idDispositif);
-  if (projet) changerProjet(saver, { dtPremiereCompta: minuit(jour()), ...projet, statutProjet: 'EN_COURS' });
+  if (projet) {
+    changerProjet(saver, { dtPremiereCompta: minuit(jour()), ...projet, statutProjet: 'EN_COURS' });
+    // What it has moved follows the advice again.
+    saver.alertes = saver.alertes?.filter(({ code }) => !code.startsWith('DIVEP-DERIVE'));
+  }
   delete saver.ordres?.[idOpeInd];
   modifier(operation, { statut: 'CPTA', operationAnnulable: false, dateComptabilisation: minuit(jour()) });
   for (const instruction of vivantes) instruction.statut = 'CPTA';

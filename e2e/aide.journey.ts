@@ -682,6 +682,29 @@ it('a saver with both kinds of savings chooses whom to complain to; a company ha
   await expectReadable(page);
 });
 
+it('pages of information open without the record of the saver, and what rests on it waits for that', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, DEUX);
+  await demo.fault({ path: '/api/individu$', status: 500 });
+  await page.goto('/#/info-utiles');
+  await page.reload();
+  await expect(page.getByText('Le lien vers les documents des contrats de retraite')).toBeVisible();
+  await expect(page.getByRole('link', { name: /contrats de retraite/ })).toHaveCount(0);
+  await page.getByRole('link', { name: 'Mentions légales' }).click();
+  await expect(page).toHaveURL(/mentions-legales$/);
+  await expect(page.getByRole('button', { name: 'Réessayer' })).toHaveCount(0);
+  await page.goto('/#/info-utiles/deblocages');
+  await expect(page.getByRole('button', { name: 'Réessayer' })).toBeVisible();
+  await expect(page.getByText('Mariage ou Pacs')).toHaveCount(0);
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByRole('button', { name: 'Épargne retraite' })).toBeVisible();
+  await page.goto('/#/info-utiles');
+  await expect(page.getByRole('link', { name: /contrats de retraite/ })).toBeVisible();
+});
+
 test('help on a screen: one kind at a time, and those that the employer leaves', async ({ page, demo }) => {
   await open(page, 'profil/donnees-fiscales');
   await page.reload();

@@ -349,7 +349,7 @@ it('in percent, without dates, over three plans', async ({ page, demo }) => {
     [[...new Set(lines.map(({ idCible }) => idCible)), '108'].join(), true],
   ]);
   // Two plans of one name are told apart, and the next switch begins with the usual plan.
-  await expect(page.getByRole('status')).toContainText(/Monétaire \(PEE, Ateliers du Lac\).*Monétaire \(PEE, Fonderie/);
+  await expect(page.getByRole('status')).toContainText(/Monétaire, PEE \(Ateliers du Lac\).*Monétaire, PEE \(Fonderie/);
   await page.getByRole('link', { name: 'Faire un autre changement' }).click();
   await page.getByRole('radio', { name: /Fonderie Morel/ }).check();
   await goOn(page);
@@ -723,7 +723,7 @@ it('a plan that a withdrawal takes whole names it, since nothing of it can be mo
   await logInTo(page, '/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
-  await page.getByRole('button', { name: /^Tout prendre\s: PEE · Fonderie Morel/ }).click();
+  await page.getByRole('button', { name: /^Tout prendre\s: PEE \(Fonderie Morel\)/ }).click();
   await goOn(page);
   await goOn(page);
   await accepter(page);

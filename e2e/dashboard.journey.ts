@@ -19,6 +19,8 @@ import { pee, perCol } from '../demo-backend/savers/plans.ts';
 
 const CAMILLE = '12345678';
 const LEO = '92345678';
+/** Holds savings and retirement contracts. */
+const LUCIE = '80123456';
 
 test('the home screen says what is there, where, and when it is free', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
@@ -436,6 +438,20 @@ it('a plan that an insurer keeps is named, also where it is the only one', async
   await demo.putSaver(CAMILLE, { plans, individu: { estIndividuRentier: true } });
   await logIn(page);
   await expect(page.getByText('Ce contrat vous verse une rente depuis le 1er janvier 2027.')).toBeVisible();
+});
+
+it('who holds a contract alone is offered no switch that the account keeper has closed', async ({ page, demo }) => {
+  const changer = page.getByRole('link', { name: 'Changer de fonds' });
+  await logIn(page, LUCIE);
+  await expect(changer).toBeVisible();
+  const { plans } = await (await page.request.get(`/demo/savers/${LUCIE}`)).json();
+  await demo.putSaver(LUCIE, {
+    plans: plans.filter(({ idContratPER }: Plan) => idContratPER),
+    parametres: { 'ACTIVATION-ARBITRAGE-PER': 'N' },
+  });
+  await logIn(page, LUCIE);
+  await expect(page.getByRole('link', { name: 'Retirer' })).toBeVisible();
+  await expect(changer).toHaveCount(0);
 });
 
 it('who can pay in nowhere is not told what the employer would add to payments', async ({ page }) => {

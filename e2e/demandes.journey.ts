@@ -344,10 +344,16 @@ test('several changes leave in one bundle; only what came back is asked for agai
       },
       {
         id: 'DS-3',
-        statut: 'INIT',
+        statut: 'ATT_PJ',
         activites: [
           { adresseIndividu: {}, piecesJustif: [toPiece(adresse, 'Attendu')] },
-          { ibanVirement: {}, piecesJustif: [toPiece(rib, 'Attendu'), toPiece(identite, 'Attendu')] },
+          {
+            ibanVirement: {},
+            piecesJustif: [
+              toPiece(rib, 'Attendu', { commentaireRejet: 'Il manque le nom de la banque.' }),
+              toPiece(identite, 'Attendu', { motifRejet: 'NEUF' }),
+            ],
+          },
         ],
       },
     ],
@@ -368,6 +374,8 @@ test('several changes leave in one bundle; only what came back is asked for agai
   // By another link in the same tab.
   await page.goto('/#/upload?reference=DS-3');
   await expect(champs).toHaveCount(3);
+  await expect(page.getByText('Il manque le nom de la banque.')).toBeVisible();
+  await expect(page.getByText("il manque, ou nous n'avons pas pu l'accepter")).toHaveCount(2);
   await expect(button(page, 'Envoyer tous mes documents')).toBeDisabled();
   for (const i of [0, 1, 2]) await champs.nth(i).setInputFiles(pdf(`${i}.pdf`));
   await button(page, 'Envoyer tous mes documents').click();

@@ -244,6 +244,20 @@ test('where the money comes from, with every call late', async ({ page, demo }) 
   expect(x + width).toBeLessThan(1160);
 });
 
+it('where the money comes from is told without the employer, and that something is missing', async ({ page, demo }) => {
+  await logIn(page);
+  await demo.fault({ path: String.raw`/api/entreprise/\d+$`, status: 500 });
+  await page.goto('/#/dispositif/PERCO501/detail-origine');
+  await page.reload();
+  const manque = page.getByText("Cette partie de la page n'a pas pu s'afficher");
+  await expect(page.getByRole('button', { name: 'Réessayer' })).toBeVisible();
+  await expect(page.getByText(/€ de (gain|perte)/)).toHaveCount(0);
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByText(/€ de (gain|perte)/)).not.toHaveCount(0);
+  await expect(manque).toHaveCount(0);
+});
+
 it('a plan managed in rare ways shows what is true of it', async ({ page }) => {
   await logIn(page, '35791246');
   const ouvrir = async (adresse: string, titre: string) => {

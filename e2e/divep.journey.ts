@@ -49,9 +49,13 @@ test('a saver finds out how much risk suits them: one question a screen, two tap
   await page.getByRole('link', { name: "Votre profil d'épargnant" }).click();
   await expect(page.getByText("Vous n'avez pas encore de profil")).toBeVisible();
   await expectReadable(page);
-  await page.getByRole('button', { name: 'Répondre aux questions' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Je refuse' }).click();
-  await expect(page.getByRole('dialog')).toBeHidden();
+  for (const isPerdu of [true, false]) {
+    if (isPerdu) await demo.fault({ path: 'individuConsentements', status: 500, once: true });
+    await page.getByRole('button', { name: 'Répondre aux questions' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Je refuse' }).click();
+    await expect(page.getByRole('dialog')).toBeHidden();
+    if (isPerdu) await expect(page.getByText("Votre refus n'a pas pu être enregistré")).toBeVisible();
+  }
   await commencer(page, 'Répondre aux questions');
 
   await expect(page.getByLabel('Date de naissance')).toHaveValue('1984-05-17');
@@ -386,6 +390,7 @@ it('advice that is stopped stays so, and its order goes on until it is cancelled
   await dialog.getByRole('button', { name: 'Oui, annuler' }).click();
   await expect.poll(async () => (await getSaver()).operations![0].statut).toBe('ANNULE');
   expect((await getSaver()).projetsDivep![0].statutProjet).toBeUndefined();
+  await expect(page.getByText('est arrêté. Votre épargne reste placée comme avant.')).toBeVisible();
 });
 
 test('an order whose answer is lost leaves once, and moves what was signed in a plan that is closed', async ({
@@ -547,6 +552,24 @@ for (const [cas, change, raison] of PROFILS_CHANGES) {
     await expect(page.getByRole('radio', { checked: true })).toHaveCount(0);
   });
 }
+
+it('savings that have moved away from their advice say so, or that nobody could tell', async ({ page, demo }) => {
+  const derive = page.getByText('Vos placements se sont éloignés de notre conseil');
+  const inconnue = page.getByText("Nous n'avons pas pu vérifier si vos placements suivent toujours notre conseil");
+  await demo.fault({ path: 'categories=DIVEP-CENTRE', status: 500 });
+  await logInTo(page, '/divep', INES);
+  await expect(inconnue).toBeVisible();
+  await page.getByRole('radio', { name: /^PER collectif/ }).check();
+  await page.getByRole('button', { name: 'Voir mon projet' }).click();
+  await expect(page).toHaveURL(/consultation$/);
+  await expect(inconnue).toBeVisible();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(derive).toBeVisible();
+  await expect(inconnue).toHaveCount(0);
+  await page.goto('/#/divep');
+  await expect(derive).toBeVisible();
+});
 
 test('what holds advice back is told as it is, and a date that has passed is worked out over one year', async ({
   page,

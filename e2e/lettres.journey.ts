@@ -1077,6 +1077,8 @@ test('an employer that does not tell what it adds: nothing is asked, nothing is 
       operationCollective: { ...operation.operationCollective!, tauxInvestissementMinimumRSP: 100 },
     })),
   });
+  await page.goto('/#/prime/L-RSP?letterIsRead=true');
+  await expect(page.getByText('placer toute cette prime : rien ne peut vous être payé')).toBeVisible();
   await ouvrir(page, 'prime/L-RSP');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(/plans/);
   await expect(page.getByText(/sur 600,00/)).toBeVisible();
@@ -1107,6 +1109,44 @@ it('the first bonus of a new employer, under which nothing is held yet, earns it
   await goOn(page);
   await page.getByLabel('Monétaire').fill('1000');
   await expect.poll(() => read(page.locator('footer'))).toContain('Votre entreprise ajoute 677,25 €');
+});
+
+it('money that falls due and can only be locked again: its funds tell how to have it earlier, the box that it is all', async ({
+  page,
+  demo,
+}) => {
+  const { operations = [] } = await getLeo(page);
+  await demo.putSaver(LEO, {
+    operations: operations.map(({ specifiqueEcheanceLegale: offre, ...operation }) => ({
+      ...operation,
+      specifiqueEcheanceLegale: offre && { ...offre, asArbitrage: false },
+      operationCollective: { ...operation.operationCollective!, optionDefautEcheanceLegale: 'REMB' as const },
+    })),
+  });
+  await logIn(page, LEO);
+  await ouvrir(page, 'amed/L-ECH');
+  await page.getByLabel('Je reçois').fill('0');
+  await goOn(page);
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Où placer cet argent ?');
+  await expect(page.getByText(/Bloqué jusqu'au/)).toContainText('Retirer cet argent plus tôt ?');
+  await goOn(page);
+  await expect(page.getByRole('checkbox', { name: "J'ai compris que cet argent sera bloqué." })).toBeVisible();
+});
+
+it('what was typed for the funds of one plan is no news on the page of the next', async ({ page, demo }) => {
+  await changerEmployeur(page, demo, DEUX_PLANS);
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await goOn(page);
+  await page.getByRole('textbox').first().fill('500');
+  await page.getByRole('textbox').last().fill('500');
+  await goOn(page);
+  await page.getByRole('textbox').first().fill('500');
+  const cedee = page.locator('app-repartition .sr[role=status]');
+  await expect(cedee).not.toHaveCount(0);
+  await goOn(page);
+  await expect(page).toHaveURL(/supports\/PER/);
+  await expect(cedee).toHaveCount(0);
 });
 
 it('money that falls due and can only be paid out: that is not asked', async ({ page, demo }) => {
@@ -1233,7 +1273,7 @@ it('letters of one name say from whom they are and about which fund; a cheque ma
   await expect.poll(() => suivis.count()).toBeGreaterThan(2);
   await demo.jour({ operation: 'N-INT-1', statut: 'CPTA' });
   await logInTo(page, '/prime/N-INT-1', NADIA);
-  await expect(page.locator('app-effet-ordre')).toContainText('Placé dans « PEE »');
+  await expect(page.locator('app-effet-ordre')).toContainText('Placé dans « PEE (Ateliers du Lac) »');
   await expect(page.getByRole('main')).not.toContainText('PER collectif');
   await page.goto('/#/operations?filter=SOUS');
   await expect(page.locator('app-liste-jours')).toContainText(/Prime d'intéressement\s*Ateliers du Lac/);

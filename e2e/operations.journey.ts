@@ -352,6 +352,27 @@ test('the journal grows page by page; a page that fails can be asked again', asy
   await expect(page.getByText('Votre adresse a été mise à jour')).toHaveCount(31);
 });
 
+it('each document has a button of its own name; that one did not come is over once it is there', async ({
+  page,
+  demo,
+}) => {
+  await logInTo(page, '/operations', '71234568');
+  await page.getByText('Documents', { exact: true }).click();
+  await expect(page.getByText('Votre relevé du prélèvement à la source est disponible')).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Télécharger/ })).toHaveText([
+    "Télécharger l'imprimé fiscal unique",
+    'Télécharger le relevé du prélèvement à la source',
+  ]);
+  await demo.fault({ path: '/api/individu/document/', status: 500 });
+  const echec = page.getByText("Ce document n'a pas pu s'ouvrir");
+  const document = page.getByRole('button', { name: /imprimé fiscal/ });
+  await document.click();
+  await expect(echec).toBeVisible();
+  await demo.repair();
+  await document.click();
+  await expect(echec).toHaveCount(0);
+});
+
 it('a journal of which nothing came speaks of no rest', async ({ page, demo }) => {
   await demo.fault({ path: '/evenements', status: 500, once: true });
   await logInTo(page, '/operations', JEANNE);

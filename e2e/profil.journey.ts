@@ -438,6 +438,9 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await button(page, 'Confirmer').click();
   await expect(page.getByText('04 50 12 13 14')).toBeVisible();
   await button(page, 'Changer le numéro du domicile').click();
+  await dialog.getByLabel('Numéro').fill('04 50 12 13 14 poste 12');
+  await button(page, 'Confirmer').click();
+  await expect(alerts(page)).toContainText('sans numéro de poste');
   await dialog.getByLabel('Numéro').fill('+41 (0)22 345 67 89');
   await button(page, 'Confirmer').click();
   await expect(page.getByText('0041223456789')).toBeVisible();
@@ -863,6 +866,13 @@ test('a consent shows what is stored, and a mixed group is accepted as a whole',
   await expect(page.getByText('Vous recevez vos relevés par courrier')).toBeVisible();
   const sentChoices = (await demo.sent<{ choice: string }>(/preferences/)).map(({ body }) => body.choice);
   expect(sentChoices).toEqual(['Y', 'Y', 'N']);
+
+  // Nobody can be told by e-mail that a statement is there.
+  await expect(page.getByText('un e-mail vous prévient')).toBeVisible();
+  await demo.putSaver(SOFIA, { individu: { individuProfilDto: { email: '' } } });
+  await page.reload();
+  await expect(page.getByText('Vos relevés arrivent dans votre espace.', { exact: true })).toBeVisible();
+  await expect(button(page, 'Recevoir mes relevés en ligne')).toBeEnabled();
 });
 
 it('a consent says that it is stored', async ({ page }) => {

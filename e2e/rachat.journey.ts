@@ -2,7 +2,7 @@ import { type Page } from '@playwright/test';
 import { fondsOf } from '../demo-backend/fonds.ts';
 import { jour, jourDansMois, minuit, prochainDuMois } from '../demo-backend/jours.ts';
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
-import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
+import { contratRetraite, pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import { SAVERS } from '../demo-backend/savers/index.ts';
 import type { OperationContrat, Saver } from '../demo-backend/savers/saver.ts';
 import { enregistrerVersement } from '../demo-backend/versements.ts';
@@ -543,6 +543,10 @@ it('what was given for one event serves it once its date is corrected, and never
   await goOn(page);
   await expect(page.getByRole('button', { name: 'Les envoyer plus tard' })).toBeVisible();
   await expect(arrives).toHaveCount(0);
+  await page.goto('/#/rachat');
+  await openCase(page, /me marie/);
+  await goOn(page);
+  await expect(arrives).toBeVisible();
 });
 
 it('the employer pays back what was lent to it: no account is asked for', async ({ page, demo }) => {
@@ -915,9 +919,15 @@ it('all of it, month by month, goes on until nothing is left', async ({ page, de
   await goOn(page);
   // More is held by now: all is still all.
   const plans = [pee('501', [{ idFonds: '109', nbParts: 9000 }], { idDispositif: '8801' })];
-  await demo.putSaver(ODILE, { plans });
+  // The address to which the confirmation goes waits for its code.
+  const enAttente = { statutEmail: 'A_INTEG' as const, idPcoEmail: 'P-1' };
+  await demo.putSaver(ODILE, { plans, individu: { individuProfilDto: enAttente } });
   await page.reload();
   await expect.poll(() => read(page)).toMatch(/Pris dans PEE.*Il restera 0,00 €.*jusqu'à ce qu'il ne reste rien/);
+  await expect(page.getByText('Pour confirmer cette adresse')).toBeVisible();
+  await page.getByRole('button', { name: 'Saisir le code' }).click();
+  await expect(page.getByRole('dialog').getByRole('heading')).toHaveText('Confirmez votre adresse');
+  await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
   await send(page);
   await demo.putSaver(ODILE, { plans: [pee('501', [{ idFonds: '109', nbParts: 8000 }], { idDispositif: '8801' })] });
   await confirmByCode(page, demo);
@@ -1171,10 +1181,18 @@ it('a request about a contract whose answer is lost is looked for, and told befo
 });
 
 it('an event that frees nothing says so at once', async ({ page, demo }) => {
-  // Fewer events free money that is kept for retirement.
-  await start(page, demo, [perCol('501', [avoir('101', 500, dansAnnees(9))], { idDispositif: '9102' })]);
+  // Fewer events free money that is kept for retirement; what is available needs none.
+  const avoirs = [avoir('101', 500, dansAnnees(9)), avoir('102', 100)];
+  const contrat = contratRetraite('502', [avoir('101', 500)], { idDispositif: '9103' });
+  await start(page, demo, [perCol('501', avoirs, { idDispositif: '9102' }), contrat]);
+  await demo.fault({ path: 'positions/TOTAL', status: 500, once: true });
   await openCase(page, /me marie/);
+  // A contract has events of its own.
+  await expect(page.getByLabel('Épargne de quelle entreprise ?')).toHaveCount(0);
+  await expect(page.getByText("Rien n'a été retiré")).toBeVisible();
+  await page.getByRole('button', { name: /^Voir ce qu/ }).click();
   await expect(page.getByRole('alert')).toContainText('ne débloque rien');
+  await expect(page.getByText("Rien n'a été retiré")).toHaveCount(0);
   await expect(page).toHaveURL(/#\/rachat$/);
   // That is said of this event alone.
   await page.getByRole('button', { name: /Un autre événement/ }).click();
@@ -1364,7 +1382,9 @@ it('an event is not spent for money that is available anyway, and the way to tha
   await goOn(page);
   await expect(page).toHaveURL(/recap$/);
   await expect.poll(() => read(page)).toContain(sansBesoin('1 200,00'));
-  await expect.poll(() => read(page)).toContain('Sur cet argent, 900,00 € sont débloqués par cet événement.');
+  await expect
+    .poll(() => read(page))
+    .toContain('900,00 € sont débloqués par cet événement : Mariage ou Pacs. Date donnée : ');
   await expectReadable(page);
 
   // What its funds can't give without the event comes from the others. The same is offered beside the amounts.
@@ -1402,7 +1422,14 @@ it('what there is to know of a fund is read before anything goes on', async ({ p
   await expect(dialog).toContainText('Il a perdu 2 %');
   await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
   await expect(page).toHaveURL(/saisie$/);
-  await expect(page.getByRole('textbox')).toHaveValue('100,00');
+  await expect(page.getByRole('textbox')).toHaveValue('');
+  const tout = page.getByRole('radio', { name: /^Tout/ });
+  await tout.check();
+  await suivant.click();
+  await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
+  await expect(tout).not.toBeChecked();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await page.getByRole('textbox').fill('100');
   await suivant.click();
   await dialog.getByRole('button', { name: "J'ai lu" }).click();
   await expect(page).toHaveURL(/recap$/);
@@ -1420,11 +1447,13 @@ test('two employers make two requests for the same event: each has its papers, a
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
-  // Available money does not wait for the documents of the event.
+  // Each employer's savings make two payments: of what was available, which does not wait for the documents of the event, and
+  // of what it unlocks.
   await expect
     .poll(() => read(page))
-    .toMatch(/au plus tard 99\d,\d\d € En général, une à deux semaines après vos justificatifs 3 9\d\d,\d\d €/);
-  // Each employer's savings make two payments: of what was available, and of what the event unlocks.
+    .toMatch(
+      /(au plus tard 49\d,\d\d € .*){2}(En général, une à deux semaines après vos justificatifs 1 9\d\d,\d\d € ){2}/,
+    );
   await expect(page.locator('app-effet-ordre li').filter({ hasText: /Sur votre compte/ })).toHaveCount(4);
   await expectReadable(page);
   await send(page);
@@ -1432,7 +1461,7 @@ test('two employers make two requests for the same event: each has its papers, a
   await expect(page).toHaveURL(/synthese$/);
   await expect
     .poll(() => read(page))
-    .toMatch(/au plus tard 99\d,\d\d € En général, une à deux semaines après vos justificatifs/);
+    .toMatch(/au plus tard 49\d,\d\d € En général, une à deux semaines après vos justificatifs/);
   await expectReadable(page);
   const papiers = page.getByRole('link', { name: /Envoyer un justificatif/ });
   await expect(papiers).toHaveText([/Ateliers du Lac/, /Fonderie Morel/]);

@@ -950,10 +950,13 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await page.getByRole('link', { name: 'Suivre ma demande' }).click();
   await expect(page.locator('main')).toContainText(/Versement.*1.000,00/s);
   // Nobody knows whether the proof has arrived before the payment is booked.
+  await demo.fault({ path: 'initVersement', status: 500, once: true });
   await page
     .getByRole('button', { name: /^Versement.*1.000,00/ })
     .first()
     .click();
+  await expect(page.getByRole('dialog')).toContainText('si le justificatif de votre nouveau compte est arrivé');
+  await page.getByRole('dialog').getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByRole('dialog')).toContainText('Sinon, envoyez-le ici');
   await expectAccessible(page);
 

@@ -729,7 +729,7 @@ test('money that changes funds stays the saver’s on each page, and an event th
   await expectReadable(page);
 });
 
-it('events free locked money also while all of it changes funds: the next page says to wait, or that nobody knows', async ({
+it('events free locked money also while all of it changes funds: who chooses one reads to wait, or that nobody knows', async ({
   page,
   demo,
 }) => {
@@ -772,7 +772,7 @@ it('events free locked money also while all of it changes funds: the next page s
   await page.goto('/#/rachat');
   await expect(page.getByRole('heading', { name: 'Une partie de votre épargne est peut-être bloquée' })).toBeVisible();
   await marier(page);
-  const enMouvement = page.locator('app-en-mouvement');
+  const enMouvement = page.locator('app-cas-rachat app-en-mouvement');
   await expect(enMouvement).toContainText('change peut-être de fonds');
   await expectReadable(page);
   await demo.repair();

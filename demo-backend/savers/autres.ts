@@ -204,7 +204,7 @@ export const AUTRES = [
   comme(
     '47913586',
     ['Inès', 'Caron'],
-    'advice that is held back: a fund that can not be moved, a date that has passed, a profile without a date',
+    'advice that is held back: a fund that can not be moved, a date that has passed, savings that have drifted, a profile without a date',
     {
       id: '1054',
       statutPcoMif: 'INTEG',
@@ -233,6 +233,17 @@ export const AUTRES = [
           idDispositif: '4902',
           naturePoche: 'ES',
         }),
+      ],
+      alertes: [
+        {
+          id: 'derive-4902',
+          code: 'DIVEP-DERIVE-SRRI',
+          codeMaquetteAlerte: 'DIVEP-DERIVE-SRRI',
+          categorie: 'DIVEP-CENTRE',
+          title: '',
+          body: '',
+          data: '{"codeDispositif": "D4902"}',
+        },
       ],
     },
   ),

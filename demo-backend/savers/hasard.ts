@@ -238,15 +238,29 @@ function tirerCarte(
     }),
   ];
   const genres = isContrat ? [contrat] : [epargne, epargne, epargne, collectif, collectif, collectif, contrat, titres];
-  const plans = r.un(genres)();
-  // Plans of one employer have names of their own.
-  const nommer = (libelle = '') => (carte > 1 ? `${libelle} ${carte}` : libelle);
-  return plans.map((plan) => ({
-    ...plan,
-    libelleDispositif: nommer(plan.libelleDispositif),
-    libelleDispositifMetier: nommer(plan.libelleDispositifMetier),
-  }));
+  return r.un(genres)();
 }
+
+/** Plans of one employer have names of their own, but for its contracts, which have numbers. */
+const distinguer = (plans: readonly Plan[]): Plan[] =>
+  plans.map((plan, i) => {
+    const homonymes = plans
+      .slice(0, i)
+      .filter(
+        (autre) =>
+          plan.codeRegroupement !== 'RC' &&
+          autre.idEntreprise === plan.idEntreprise &&
+          autre.libelleDispositifMetier === plan.libelleDispositifMetier &&
+          autre.codeDispositifMetier !== plan.codeDispositifMetier,
+      );
+    const rang = new Set(homonymes.map(({ codeDispositifMetier }) => codeDispositifMetier)).size + 1;
+    const nommer = (libelle = '') => (rang > 1 ? `${libelle} ${rang}` : libelle);
+    return {
+      ...plan,
+      libelleDispositif: nommer(plan.libelleDispositif),
+      libelleDispositifMetier: nommer(plan.libelleDispositifMetier),
+    };
+  });
 
 function tirerIndividu(r: Tirage, principal: Employeur, isRetraite: boolean): Individu {
   const [pays, paysIso3] = r.un([...Array(12).fill(['FRANCE', 'FRA']), ['BELGIQUE', 'BEL'], ['ETATS-UNIS', 'USA']]);
@@ -462,9 +476,10 @@ export function tirerSaver(r: Tirage): Saver {
   }));
   // Who holds contracts alone gives all orders there.
   const isContrats = r.parfois(15);
-  const plans = Array.from({ length: r.un(isContrats ? [1, 1, 2] : [1, 2, 1, 3, 4, 5]) }, (_, carte) =>
+  const cartes = Array.from({ length: r.un(isContrats ? [1, 1, 2] : [1, 2, 1, 3, 4, 5]) }, (_, carte) =>
     tirerCarte(r, r.un(employeurs), carte + 1, isRetraite, isContrats),
-  ).flat();
+  );
+  const plans = distinguer(cartes.flat());
   const percu = r.un([0, 360, 812.37, 1000]);
   const conseille =
     r.parfois(25) &&

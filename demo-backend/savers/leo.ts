@@ -153,7 +153,6 @@ const operations: Operation[] = [
       montantBrut: 664.45,
       prelevementSociaux: 64.45,
       montantNet: 600,
-      montantNetLegal: 450,
       datePrevComptaFCP: comptaApres(25),
     },
   ),

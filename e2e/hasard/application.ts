@@ -5,6 +5,7 @@ import {
   Component,
   createEnvironmentInjector,
   EnvironmentInjector,
+  inject,
   type Provider,
   type ProviderToken,
   runInInjectionContext,
@@ -12,13 +13,21 @@ import {
 } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { BrowserTestingModule, platformBrowserTesting } from '@angular/platform-browser/testing';
-import { ActivatedRoute, ChildrenOutletContexts, type OutletContext, Router, RouterOutlet } from '@angular/router';
+import {
+  ActivatedRoute,
+  ChildrenOutletContexts,
+  GuardsCheckEnd,
+  type OutletContext,
+  Router,
+  RouterOutlet,
+} from '@angular/router';
 import { appConfig } from '@app/app.config';
 import { ToastService } from '@app/core/app/toast.service';
 import { AuthLoginSuccess } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { Store } from '@ngxs/store';
+import { HttpCancelService } from '@vek/calls';
 import { LexivoProvider } from '@vek/texts';
 import { firstValueFrom, from, type Observable } from 'rxjs';
 import { vi } from 'vitest';
@@ -28,6 +37,7 @@ import { appeler } from '../jsdom/appel.ts';
 import { oublierEcoutes } from '../jsdom/fenetre.ts';
 import { serrer } from '../jsdom/style.ts';
 import { Dialogues } from './dialogues.ts';
+import { DialoguesOuverts, type Retards } from './retards.ts';
 import { PERMISSIONS } from '../../demo-backend/routes/session.ts';
 import type { createServer } from '../../demo-backend/server.ts';
 import type { Message } from '../../demo-backend/messages.ts';
@@ -55,9 +65,17 @@ const OUVREURS =
   'main button:is(.bouton--lien, .ligne, [aria-expanded=false]):enabled:not(:is(app-abandon, app-cb-tessaro, app-effet-evenement, app-help-tabs, app-inconnus) *)';
 const OUI = { open: () => Promise.resolve(true), closeAll: () => Promise.resolve() };
 
-/** What is drawn begins here. */
+/** What is drawn begins here. Who leaves a page gives up its reads. */
 @Component({ imports: [RouterOutlet], template: '<router-outlet />' })
-class Racine {}
+class Racine {
+  constructor() {
+    const [appels, router] = [inject(HttpCancelService), inject(Router)];
+    router.events.subscribe(
+      (event) =>
+        event instanceof GuardsCheckEnd && event.urlAfterRedirects !== router.url && appels.cancelPendingRequests(),
+    );
+  }
+}
 
 type Serveur = Awaited<ReturnType<typeof createServer>>;
 /**
@@ -79,12 +97,19 @@ export class Application {
     private readonly serveur: Serveur,
     private readonly token: string,
     private readonly isDessinee: boolean,
+    private readonly retards?: Retards,
   ) {}
 
-  static async ouvrir(serveur: Serveur, login: string, isDessinee = false): Promise<Application> {
+  static async ouvrir(
+    serveur: Serveur,
+    login: string,
+    isDessinee = false,
+    /** Answers that a press waits for come late. */
+    retards?: Retards,
+  ): Promise<Application> {
     sessionStorage.clear();
     localStorage.clear();
-    const application = new Application(serveur, serveur.demo.openSession(login).token, isDessinee);
+    const application = new Application(serveur, serveur.demo.openSession(login).token, isDessinee, retards);
     oublierEcoutes();
     TestBed.resetTestingModule();
     // Nothing waits any more in the pages that were open before. The clock would go back with it.
@@ -97,7 +122,9 @@ export class Application {
         ...appConfig.providers,
         { provide: HttpBackend, useValue: { handle: (request: HttpRequest<unknown>) => application.appeler(request) } },
         // Who is asked again says yes.
-        { provide: Dialogs, useValue: isDessinee ? application.dialogues : OUI },
+        retards
+          ? { provide: Dialogs, useClass: DialoguesOuverts }
+          : { provide: Dialogs, useValue: isDessinee ? application.dialogues : OUI },
         { provide: ToastService, useValue: { showSnackBar: dire, showLink: dire } },
       ],
     });
@@ -119,13 +146,16 @@ export class Application {
 
   private appeler(request: HttpRequest<unknown>): Observable<HttpEvent<unknown>> {
     this.enCours++;
-    return from(appeler(this.serveur.app, request).finally(() => setImmediate(() => this.enCours--)));
+    const reponse = appeler(this.serveur.app, request).finally(() => setImmediate(() => this.enCours--));
+    return from(this.retards?.retenir(`${request.method} ${request.urlWithParams}`, reponse) ?? reponse);
   }
 
   /** Nothing is on its way, and what waits for a pause has had it. */
   async calme() {
     const router = TestBed.inject(Router);
-    const isEnRoute = () => this.enCours > 0 || this.dialogues.isAttendu || !!router.currentNavigation();
+    // The next page may wait for an answer that is held back.
+    const isNavigation = () => !!router.currentNavigation() && !this.retards?.isRetenu;
+    const isEnRoute = () => this.enCours > 0 || this.dialogues.isAttendu || isNavigation();
     for (let tours = 0; tours < 3; tours++) {
       TestBed.tick();
       // Calls and scripts on their way don't grow old: the application would give them up.
@@ -137,11 +167,14 @@ export class Application {
   }
 
   /** What a page does about an answer. It may open something that wants another one. */
-  async suivre<T>(suite: T | Promise<T>): Promise<T> {
-    let isFini = !this.isDessinee;
+  async suivre<T>(agir: () => T | Promise<T>): Promise<T> {
+    if (!this.isDessinee) return agir();
+    let isFini = false;
     const finir = () => (isFini = true);
+    const suite = this.retards ? this.retards.presser(agir) : agir();
     Promise.resolve(suite).then(finir, finir);
-    while (!isFini) await this.calme();
+    do await (this.retards ? this.attendreScripts() : this.calme());
+    while ((await this.retards?.poursuivre(this)) || !isFini);
     return suite;
   }
 
@@ -199,7 +232,7 @@ export class Application {
     return page;
   }
 
-  private async attendreScripts() {
+  async attendreScripts() {
     await vi.dynamicImportSettled();
     await this.calme();
   }
@@ -244,9 +277,14 @@ export class Application {
     return runInInjectionContext(injector, () => new type());
   }
 
+  /** The last one that was sent to the saver. */
+  get code() {
+    return [...this.serveur.demo.memory<Message>('messages').values()].at(-1)?.code;
+  }
+
   /** The proof of an order, as the saver gets it. */
   async prouver(): Promise<CredentialOrSMSCode> {
-    const { app, demo } = this.serveur;
+    const { app } = this.serveur;
     const { idEvenement } = await app
       .inject({
         method: 'POST',
@@ -255,7 +293,6 @@ export class Application {
         headers: { 'x-quor-authorization': this.token },
       })
       .then((reponse) => reponse.json());
-    const { code } = [...demo.memory<Message>('messages').values()].at(-1)!;
-    return { numeroOperation: 1, securityType: 'sms', code: code!, codeVerify: idEvenement };
+    return { numeroOperation: 1, securityType: 'sms', code: this.code!, codeVerify: idEvenement };
   }
 }

@@ -10,9 +10,11 @@ import { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { completerFenetre } from '../jsdom/fenetre.ts';
 import { lireStyles, lireVu, serrer } from '../jsdom/style.ts';
 import { Application } from './application.ts';
+import { toucher } from './gestes.ts';
 import { comparer, DESSUS, type Faute, getChange, isFondee, type Marche } from './lectures.ts';
-import { lireAccueil } from './pages.ts';
+import { Ferme, lireAccueil, repondreA } from './pages.ts';
 import { avancer, getDeparts } from './parcours.ts';
+import { Impatience, Retards } from './retards.ts';
 
 const GRAINE = Number(process.env.GRAINE ?? 1);
 const NOMBRE = Number(process.env.NOMBRE ?? 15);
@@ -20,6 +22,8 @@ const NOMBRE = Number(process.env.NOMBRE ?? 15);
 const { DEPART } = process.env;
 /** Only reads whose address has this: `LECTURE=optionsPaiement`. */
 const LECTURE = process.env.LECTURE ?? '';
+/** So often an impatient saver touches something. */
+const GESTES = 25;
 /** No order has more pages. */
 const PAGES = 30;
 
@@ -174,7 +178,33 @@ async function essayer(graine: number, depart: string, pages?: number): Promise<
   return fautes.filter(({ lignes }) => lignes.length);
 }
 
-/** Where the saver goes from the home: to an order, and to one of the pages that it links to. */
+/** All that goes wrong where the saver does not wait for what he presses. Who leaves comes back. */
+async function courir(graine: number, depart: string): Promise<Faute[]> {
+  accueillir(graine);
+  casser();
+  const r = tirerPage(graine, depart);
+  const retards = new Retards(r);
+  const application = await Application.ouvrir(serveur, LOGIN, true, retards);
+  await application.aller(depart);
+  for (let geste = 0; geste < GESTES; geste++) {
+    if (application.adresse === '/dashboard') await application.aller(depart);
+    const { adresse } = application;
+    try {
+      const page = await application.page();
+      if (repondreA(page) && r.parfois(60)) await avancer(application, r, rien);
+      else await application.suivre(() => toucher(r, application.code));
+    } catch (raison) {
+      if (!(raison instanceof Impatience || raison instanceof Ferme))
+        return [...retards.fautes, { lecture: '', page: adresse, lignes: [`+ ${raison}`] }];
+      await application.aller(adresse);
+    }
+  }
+  return retards.fautes;
+}
+
+const PROFIL = ['coordonnees', 'coordonnees-bancaires', 'epargnant', 'etat-civil'].map((page) => `/profil/${page}`);
+
+/** Where the saver goes from the home: to an order, and to another page. */
 async function getChemins(graine: number) {
   const { saver, r } = accueillir(graine);
   const application = await Application.ouvrir(serveur, LOGIN, true);
@@ -188,12 +218,12 @@ async function getChemins(graine: number) {
     }));
   return [
     ...choisir([...accueil.ordres, ...getDeparts(saver, r)], 1),
-    ...choisir([...new Set(['/dashboard', '/operations', '/versement/abondement', ...liens])], 1, 1),
+    ...choisir([...new Set(['/dashboard', '/operations', '/versement/abondement', ...PROFIL, ...liens])], 1, 1),
   ];
 }
 
-test(`${NOMBRE} savers by chance miss one read, from GRAINE=${GRAINE}`, { timeout: PATIENCE }, async () => {
-  /** By what causes them: what only differs by its numbers is the same. */
+/** Walks many savers, and tells what goes wrong by what causes it: what only differs by its numbers is the same. */
+async function essayerTous(essayer: (graine: number, depart: string, pages?: number) => Promise<Faute[]>) {
   const causes = new Map<string, { fois: number; quoi: string }>();
   for (let graine = GRAINE; graine < GRAINE + NOMBRE; graine++) {
     for (const { depart, pages } of await getChemins(graine)) {
@@ -209,4 +239,8 @@ test(`${NOMBRE} savers by chance miss one read, from GRAINE=${GRAINE}`, { timeou
   }
   const toutes = [...causes.values()].sort((a, b) => b.fois - a.fois);
   expect(toutes.map(({ fois, quoi }) => `${fois} x ${quoi}`).join('\n\n')).toBe('');
-});
+}
+
+const QUI = `${NOMBRE} savers by chance`;
+test(`${QUI} miss one read, from GRAINE=${GRAINE}`, { timeout: PATIENCE }, () => essayerTous(essayer));
+test(`${QUI} do not wait, from GRAINE=${GRAINE}`, { timeout: PATIENCE }, () => essayerTous(courir));

@@ -215,7 +215,8 @@ export function getChange(signee: Prevision, actuelle: Prevision, depart: string
   return isAutre ? [`+ another order: ${JSON.stringify(difference ?? actuelle.raison)}`] : [];
 }
 
-const getNeuves = (lignes: Vue['lignes'], connues: Vue['lignes']) => [...lignes].filter((une) => !connues.has(une));
+export const getNeuves = (lignes: Vue['lignes'], connues: Vue['lignes']) =>
+  [...lignes].filter((une) => !connues.has(une));
 
 /** What a read that fails changes without a word. */
 export function comparer(normale: Marche, autre: Marche, lecture: string): Faute[] {
@@ -260,9 +261,10 @@ export function comparer(normale: Marche, autre: Marche, lecture: string): Faute
   const [prevue, venue] = [normale, autre].map(({ vues, fin, raison }) =>
     [ecart >= 0 && (vues.get(page)?.reponses ?? [...vues.keys()].at(-1)), fin ?? raison].filter(Boolean).join(': '),
   );
-  if (venue !== prevue && !isOuvert && !(isDit && isPermis))
+  const change = normale.signee && autre.signee && getChange(normale.signee, autre.signee, pages[0], lecture);
+  // Where both sign the same, their answers on the way may differ.
+  if (venue !== prevue && change?.length !== 0 && !isOuvert && !(isDit && isPermis))
     fautes.push({ lecture, page, lignes: [`- ${prevue}`, `+ ${venue}${isDit ? ', and says so' : ''}`] });
-  else if (ecart < 0 && normale.signee && autre.signee)
-    fautes.push({ lecture, page, lignes: getChange(normale.signee, autre.signee, pages[0], lecture) });
+  else if (ecart < 0 && change) fautes.push({ lecture, page, lignes: change });
   return fautes;
 }

@@ -306,6 +306,10 @@ page(RachatAccueilComponent, async (p, r, _, offrir) => {
     await p['partir']({ parcours: 'TOTAL', idSousMotif, date: jour(-18), idEnt: '' });
     if (!p['vide']()) return '';
   }
+  if (p['disponible']() > 0) {
+    await p['partir']({ parcours: 'DISPO' });
+    return '';
+  }
   // Contracts ask for papers alone; what nobody can withdraw says why, and so does each event.
   const isRetenu = p['plans']().every(({ positionsSalarieFondsDto }) =>
     positionsSalarieFondsDto.every((fonds) => fonds.positionSalarieFondsEchDto.every((un) => un.nbPartsBloqueRachat)),

@@ -38,6 +38,12 @@ interface Page {
   suivant?: () => unknown;
 }
 
+/** By its button, where that is drawn. */
+function continuer(page: Page) {
+  const bouton = document.querySelector<HTMLElement>('app-etape .boutons > button');
+  return bouton ? bouton.click() : (page.next?.() ?? page.suivant?.());
+}
+
 /** Where orders begin that the home does not offer by itself. */
 export function getDeparts({ operations = [], plans, projetsDivep }: Saver, r: Tirage): string[] {
   const lettres = operations
@@ -129,7 +135,7 @@ export async function avancer(
   if (!repondre) throw new Error(`Nobody knows how to answer ${page.constructor.name} at ${adresse}`);
   let raison = '';
   for (let essai = 0; essai < ESSAIS; essai++) {
-    const reponse = await application.suivre(repondre(page, r, application.inject, offrir));
+    const reponse = await application.suivre(() => repondre(page, r, application.inject, offrir));
     if (typeof reponse === 'object') return reponse;
     await application.calme();
     if (application.adresse !== adresse) return '';
@@ -137,7 +143,7 @@ export async function avancer(
     raison = reponse || page.raison?.() || '';
     if (isAilleurs(raison)) return raison;
     if (raison) continue;
-    await application.suivre(page.next?.() ?? page.suivant?.());
+    await application.suivre(() => continuer(page));
     await application.calme();
     if (application.adresse !== adresse) return '';
   }

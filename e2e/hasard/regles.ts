@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
+import { nommerPlan } from '@app/core/dispositifs/noms';
 import { getPoche } from '@app/core/dispositifs/poches';
 import { type EffetOrdre, isJuste, type Prevision } from '@app/core/flux';
 import { type Operation } from '@app/core/operation';
@@ -113,6 +114,16 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       ...getDoubles(arrivees.map(({ type, libelle, detail, notes, profil }) => [type, libelle, detail, notes, profil])),
       ...arrivees.flatMap(({ fonds = [] }) => getDoubles(fonds.map(({ libelleFonds }) => libelleFonds))),
     ]),
+  'its last page names no two plans alike': ({ signe: { effet }, apres }) => {
+    const { depart, arrivees = [] } = effet;
+    const noms = [depart?.libelle, depart?.detail, ...(depart?.ventes ?? []).map(({ plan }) => plan)];
+    return [...noms, ...arrivees.map(({ libelle }) => libelle)].filter((nom) => {
+      const nommes = apres.plans.filter(({ libelleDispositif, libelleDispositifMetier }) =>
+        [libelleDispositif, libelleDispositifMetier].some((libelle) => libelle && lireNom(apres, libelle) === nom),
+      );
+      return new Set(nommes.map(({ codeDispositifMetier }) => codeDispositifMetier)).size > 1;
+    });
+  },
   'what was signed is recorded': ({ signe, details, operations, avant, apres }) => {
     const tolerance = isConseil(operations) ? getPartsEntieres(getMouvements(apres, avant)) : 0;
     const lu = getSomme(details.map(({ depart }) => depart?.montant));
@@ -287,7 +298,7 @@ const SUITES: Record<string, Regle<Suite>> = {
     const vendus = getComptables(apres, 'RACH').flatMap(({ instructions = [] }) => instructions);
     return apres.plans
       .filter(({ idDispositif }) => vendus.some((une) => une.idDispositif === idDispositif))
-      .filter(({ libelleDispositifMetier }) => !nommes?.includes(lireNom(apres, libelleDispositifMetier)));
+      .filter(({ idDispositif }) => !nommes?.includes(nommer(apres, idDispositif)));
   },
   'nothing vanishes': ({ pertes }) => pertes,
   'what a withdrawal leaves is paid out': ({ apres }) =>
@@ -659,6 +670,19 @@ function getEcartsBlocage({ signe: { effet } }: OrdreSigne, operation: Operation
 /** A name of the record, as the saver reads it. */
 const lireNom = ({ individu }: Saver, nom = '') => traduire(individu.codeLangue === 'ENG' ? 'en' : 'fr', nom);
 
+/** The name of a plan, which no other one of the saver has. */
+function nommer(saver: Saver, id?: string): string {
+  const plans = saver.plans.map(({ codeDispositifMetier = '', libelleDispositifMetier, ...plan }) => ({
+    ...plan,
+    codeDispositifMetier,
+    libelleDispositifMetier: lireNom(saver, libelleDispositifMetier),
+  }));
+  return nommerPlan(
+    plans.find(({ idDispositif }) => idDispositif === id)!,
+    plans,
+  );
+}
+
 function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Saver): boolean {
   const { plans } = apres;
   const { statut, casDeGestion, reglements = [], instructions = [] } = operation;
@@ -676,7 +700,7 @@ function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Sav
     .filter(({ origineAvoirs, dateVlReel }) => origineAvoirs !== 'ABD' && dateVlReel)
     .every(
       (ligne) =>
-        titreDispo === lireNom(apres, ligne.libelleDispositifMetier) &&
+        titreDispo === nommer(apres, ligne.idDispositif) &&
         (!libelleFonds || libelleFonds === lireNom(apres, ligne.nomFonds)) &&
         (!dit.blocage ||
           isBloqueCommeDit(ligne, dit.blocage, apres) ||

@@ -40,7 +40,8 @@ export function tirer(r: Tirage) {
   // What others have asked for is no repetition.
   serveur.demo.reset();
   serveur.demo.savers.clear();
-  return { moment, saver: tirerSaver(r) };
+  // He shares nothing with others that he can change.
+  return { moment, saver: structuredClone(tirerSaver(r)) };
 }
 
 export const isVoulu = ({ saver }: { saver: Saver }) => !AVEC || Object.values(saver[AVEC] ?? {}).length > 0;

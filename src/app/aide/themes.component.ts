@@ -21,7 +21,7 @@ const THEMES = '/customerService/themes';
     @if (attendu.isLoading() || attendu.error()) {
       <app-attente [de]="attendu" erreur="customer-service#component.customer-service.services_error" />
     } @else if (articles.hasValue() && articles.value().length) {
-      <app-articles [articles]="articles.value()" [teneur]="teneur" />
+      <app-articles [articles]="articles.value()" />
     } @else if (niveau().length) {
       <ul class="entrees" #liste>
         @for (theme of niveau().slice(0, nombre()); track theme.topic.id) {
@@ -58,7 +58,7 @@ export class ThemesComponent {
   private readonly injector = inject(Injector);
   private readonly route = inject(ActivatedRoute);
   private readonly query = toSignal(this.route.queryParamMap, { requireSync: true });
-  protected readonly teneur: Teneur = this.query().get('filterTcc') === 'bqa' ? 'bqa' : 'vek';
+  private readonly teneur: Teneur = this.query().get('filterTcc') === 'bqa' ? 'bqa' : 'vek';
   /** The one that was asked for, where the language has any. */
   private readonly portail =
     this.egain.getPortail(this.teneur) && (this.query().get('portalId') || this.egain.getPortail(this.teneur));

@@ -106,8 +106,12 @@ export class ArbitragePerProvider {
     return plans.find(({ codePocheEpargneRetraite }) => codePocheEpargneRetraite === code) ?? seul;
   });
   readonly libelle = computed(() =>
-    [this.compartiment()?.libelleCompartiment, this.contrat()?.libelleContrat, this.contrat()?.nomEntreprise]
-      .filter((texte, i, textes) => texte && textes.indexOf(texte) === i)
+    [
+      this.compartiment()?.libelleCompartiment,
+      this.plan()?.nom ?? this.contrat()?.libelleContrat,
+      this.contrat()?.nomEntreprise,
+    ]
+      .filter((texte, i, textes) => texte && !textes.slice(0, i).some((dit) => dit?.includes(texte)))
       .join(', '),
   );
 
@@ -282,7 +286,7 @@ export class ArbitragePerProvider {
     }).pipe(
       map((recus) =>
         getPrevisionPer(reponses, {
-          compartiment: compartiment.libelleCompartiment,
+          compartiment: this.plan()?.nomPoche ?? compartiment.libelleCompartiment,
           gestion: getLibelleGestion(reponses, recus.gestions, (profil) => this.profils.transform(profil)),
           tenus: getSupportsTenus(recus.stocks, this.plan()),
           placements: recus.placements,

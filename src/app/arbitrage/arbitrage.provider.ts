@@ -176,12 +176,8 @@ export class ArbitrageProvider {
     return Object.values(groupBy(restants, 'codeDispositifMetier')).map((poches) => {
       const pilote = poches.find(isPilote);
       const plan = pilote ?? poches[0];
-      const { libelleDispositifMetier: nom, nomEntreprise } = plan;
-      const homonymes = this.plans().filter(({ libelleDispositifMetier }) => libelleDispositifMetier === nom);
-      const isSeul = new Set(homonymes.map(({ codeDispositifMetier }) => codeDispositifMetier)).size === 1;
       return {
         ...plan,
-        nom: isSeul ? nom : `${nom} (${nomEntreprise})`,
         texte: pilote ? 'pilote' : 'sans_changement',
         action: pilote && isProfilModifiable(pilote, this.entreprises()) ? getActionProfil(pilote) : '',
       };
@@ -273,11 +269,11 @@ export class ArbitrageProvider {
   }
   private getPhrase({ depart, arrivees = [], seuil }: EffetOrdre): Texte | undefined {
     if (!depart?.montant) return undefined;
-    // Several plans, or pockets of one, may take the same fund.
-    const cibles = arrivees.flatMap(({ fonds, libelle, detail }) => {
-      const plan = [libelle, detail].filter(Boolean).join(', ');
-      const lieu = arrivees.length > 1 ? ` (${plan})` : '';
-      return fonds?.map(({ libelleFonds }) => libelleFonds + lieu) ?? plan;
+    const quittes = this.depart()?.dispositifs.map(({ idDispositif }) => idDispositif);
+    // Several plans, or pockets of one, may take the same fund, and the money may leave its own.
+    const cibles = arrivees.flatMap(({ fonds, libelle, idDispositif = '' }) => {
+      const lieu = arrivees.length > 1 || !quittes?.includes(idDispositif) ? `, ${libelle}` : '';
+      return fonds?.map(({ libelleFonds }) => libelleFonds + lieu) ?? libelle;
     });
     return {
       key: `arbitrage#ui.page.arbitrage.recap.phrase${seuil ? '_seuil' : ''}`,

@@ -1,4 +1,5 @@
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
+import { nommerPlan } from '@app/core/dispositifs/noms';
 import { getPoche } from '@app/core/dispositifs/poches';
 import { type Nature } from '@app/core/dispositifs/types';
 import { type FondsOffert } from '@app/core/fonds/fonds-offerts';
@@ -21,6 +22,8 @@ export interface Cible extends Nature {
 /** A fund of a target plan, or the first of a piloted one, which stands for all of it. */
 export type FondsCible = FondsOffert & {
   idDispositif: string;
+  /** The plan that buys it, or its pocket where several do. */
+  nomPlan: string;
   /** The price of its smallest part, where it is known. */
   min: number;
   /** The pocket of the plan: its name, and texts' keys that tell of it. */
@@ -146,7 +149,7 @@ function getFonds(
   connus: ReadonlyMap<string, Connu>,
   isPoche: boolean,
 ): FondsCible[] {
-  const { idDispositif, pilote, fonds, libelleDispositifMetier } = dispositif;
+  const { idDispositif, pilote, fonds, libelleDispositifMetier, libelleEntreprise: nomEntreprise } = dispositif;
   const plan = plans.find((autre) => autre.idDispositif === idDispositif);
   const offerts = fonds.map(({ id, libelle, periodiciteVl, ...fond }) => ({
     ...fond,
@@ -158,7 +161,8 @@ function getFonds(
   }));
   const groupe = isPoche ? plan?.libelleDispositif : undefined;
   const notes = getNotesPoche(dispositif, plans);
-  const commun = { idDispositif, groupe, notes, poche: notes && plan?.libelleDispositif };
+  const nomPlan = (isPoche ? plan?.nomPoche : plan?.nom) ?? nommerPlan({ ...dispositif, nomEntreprise }, plans);
+  const commun = { idDispositif, nomPlan, groupe, notes, poche: notes && plan?.libelleDispositif };
   if (!pilote) return offerts.map((fond) => ({ ...fond, ...commun, aLire: [fond] }));
   return offerts.slice(0, 1).map((premier) => ({
     ...premier,

@@ -14,7 +14,8 @@ export interface Depart {
   /** The business code and the pocket of the plan. */
   cle: string;
   libelle: string;
-  /** Its name without the pocket. */
+  /** Its name, with the pocket and without. */
+  nom: string;
   plan?: string;
   entreprise: string;
   /** Its pocket, as texts' keys. */
@@ -60,13 +61,13 @@ export function getDeparts(
       (autre) => autre.codeDispositifMetier === code && (autre.naturePoche ?? '') !== naturePoche,
     );
     const cle = `${code}/${naturePoche}`;
+    const nommer = (nom = '', poche = '') =>
+      hasPoches && !libelleNaturePoche ? poche : [nom, libelleNaturePoche].filter(Boolean).join(' - ');
     const depart = departs.get(cle) ?? {
       cle,
-      libelle:
-        hasPoches && !libelleNaturePoche && plan
-          ? plan.libelleDispositif
-          : [plan?.libelleDispositifMetier, libelleNaturePoche].filter(Boolean).join(' - '),
-      plan: plan?.libelleDispositifMetier,
+      libelle: nommer(plan?.libelleDispositifMetier, plan?.libelleDispositif),
+      nom: nommer(plan?.nom, plan?.nomPoche),
+      plan: plan?.nom,
       entreprise: dispositif.libelleEntreprise,
       notes: getNotesPoche(dispositif, plans),
       isRetraite: getFamille(getNature(dispositif, plans)) === 'er',
@@ -109,7 +110,7 @@ export function getLignesSource(
       }));
     }
     const montant = getSomme(positions.map(({ mtBrut }) => mtBrut));
-    const { libelle } = depart!;
+    const { nom: libelle } = depart!;
     return fonds.length ? [{ cle: `${idDispositif}-pilote`, idDispositif, libelle, fonds, montant }] : [];
   });
 }

@@ -76,7 +76,6 @@ export function getPrevisionArbitrage(
   const tenu = ligne ? getMontantArbitrable(ligne, jours) : 0;
   const demande = source?.isTout ? tenu : Math.min(source?.montant ?? 0, tenu);
   const actives = cibles.filter(({ code }) => dispositifs[code]);
-  const entreprises = new Set(actives.map(({ entreprise }) => entreprise));
   const choix = actives.map(({ code, fonds }) =>
     getFondsChoisis(dispositifs[code], choisis[code] ?? RIEN_REPARTI, fonds),
   );
@@ -100,7 +99,7 @@ export function getPrevisionArbitrage(
   const montants = lignes.map((fonds) => getSomme(fonds.map((fond) => fond.montant)));
   const montant = getSomme(montants);
   // The notes tell of the pocket.
-  const nomDepart = idFonds && depart?.notes ? depart.plan : depart?.libelle;
+  const nomDepart = idFonds && depart?.notes ? depart.plan : depart?.nom;
   const blocage = getBlocageArbitrage(
     Object.fromEntries(actives.map(({ code }, i) => [code, montants[i]])),
     cibles,
@@ -145,7 +144,7 @@ export function getPrevisionArbitrage(
         type: 'vente',
         montant,
         libelle: ligne?.libelle ?? '',
-        detail: [nomDepart, depart?.entreprise].filter((nom) => nom && nom !== ligne?.libelle).join(', '),
+        detail: nomDepart === ligne?.libelle ? undefined : nomDepart,
         notes: depart?.notes,
         echeances: jours.length ? getEcheancesVendues(jours) : undefined,
         // A piloted plan has several prices.
@@ -161,8 +160,6 @@ export function getPrevisionArbitrage(
         getArrivees(cible, lignes[i], getBlocageCible(cible, depart, epargnant)).map((arrivee) => ({
           ...arrivee,
           notes: arrivee.blocage ? arrivee.notes : [...(arrivee.notes ?? []), MEMES_DATES],
-          // Plans of several employers may share their name.
-          ...(entreprises.size > 1 && { detail: cible.entreprise }),
         })),
       ),
       ...getRisques(ligne, lignes.flat()),
@@ -175,18 +172,18 @@ export function getPrevisionArbitrage(
 
 /** Each pocket of a plan is taxed, and managed, for itself. */
 function getArrivees(
-  { libelle, pilotes }: Cible,
+  { pilotes }: Cible,
   lignes: readonly (FondsCible & { montant: number })[],
   blocage?: Blocage,
 ): NonNullable<EffetOrdre['arrivees']> {
   return Object.values(groupBy(lignes, 'idDispositif')).map((siennes) => {
-    const [{ idDispositif, groupe, notes }] = siennes;
+    const [{ idDispositif, nomPlan: libelle, notes }] = siennes;
     const pilote = pilotes.find((plan) => plan.idDispositif === idDispositif);
     return {
       type: 'place',
       montant: getSomme(siennes.map(({ montant }) => montant)),
       idDispositif,
-      libelle: groupe ?? libelle,
+      libelle,
       notes,
       blocage,
       // A piloted plan stands for its funds.

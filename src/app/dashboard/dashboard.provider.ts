@@ -10,7 +10,6 @@ import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/s
 import { getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import { getAbondementGagnable } from '@app/core/versement/encore-abonde';
-import { getVersables } from '@app/core/versement/plans';
 import { Store } from '@ngxs/store';
 import {
   catchError,
@@ -71,12 +70,16 @@ export class DashboardProvider {
     loadEmployeurs(this.store).subscribe();
   }
 
-  /** Whether the contracts take payments can be all that is open. The home does not wait for it. */
+  /** What can be done with the contracts can be all that is open. The home does not wait for it. */
   private loadContrats() {
-    const versables = getVersables(this.store.selectSnapshot(DispositifsState.allDispositifs) ?? []);
-    if (!versables.some(({ isContrat }) => isContrat)) return;
+    const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
+    if (!plans.some(({ isContrat }) => isContrat)) return;
+    const { ACTIVATION_ARBITRAGE_PER, ACTIVATION_VERSEMENT_PER } = OrganisationEnum;
     this.store
-      .dispatch([new IndividuContratsPerRequest(), new OrganisationRequest(OrganisationEnum.ACTIVATION_VERSEMENT_PER)])
+      .dispatch([
+        new IndividuContratsPerRequest(),
+        new OrganisationRequest(ACTIVATION_VERSEMENT_PER, ACTIVATION_ARBITRAGE_PER),
+      ])
       .subscribe({ error: () => undefined });
   }
 

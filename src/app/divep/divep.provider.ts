@@ -88,7 +88,8 @@ export class DivepProvider {
   private readonly listeProfils = signal<Valeur[]>([]);
   private readonly listeProjets = signal<Valeur[]>([]);
   private readonly questionnaires = signal<Pick<Pco, 'statut'>[]>([]);
-  private readonly derives = signal<string[]>([]);
+  /** The plans that have moved away from their advice; absent where nobody could tell. */
+  private readonly derives = signal<string[] | undefined>([]);
   /** By plan; absent while it is not known. */
   private readonly tarifs = signal<Record<string, Tarif | undefined>>({});
 
@@ -106,21 +107,25 @@ export class DivepProvider {
       profils: liste('CRMS5_PROFIL_RISQUE'),
       projets: liste('CRMS15_PROJET_DIVEP'),
       questionnaires: this.loadQuestionnaires(),
-      // Advice goes on without them.
-      alertes: optionnel(this.alerteService.getAlertes(Categorie.DIVEP_CENTRE)),
+      derives: this.loadDerives(),
       plans: this.store
         .dispatch([new GetProjetsDivepRequest(true), new NewDispositifRequest()])
         .pipe(switchMap(() => this.loadEmployeurs())),
     }).pipe(
-      tap(({ profils, projets, alertes }) => {
+      tap(({ profils, projets }) => {
         this.listeProfils.set(profils ?? []);
         this.listeProjets.set(projets ?? []);
-        this.derives.set(getDerives(alertes ?? []));
         this.isCharge.set(true);
         this.loadTarifs();
       }),
     );
   }
+
+  /** Advice goes on without them. */
+  readonly loadDerives = () =>
+    optionnel(this.alerteService.getAlertes(Categorie.DIVEP_CENTRE)).pipe(
+      tap((alertes) => this.derives.set(alertes && getDerives(alertes))),
+    );
 
   readonly loadEmployeurs = () => loadEmployeurs(this.store);
 
@@ -149,10 +154,11 @@ export class DivepProvider {
       this.cartesPlans() ?? [],
       this.plans() ?? [],
       this.projets() ?? [],
-      this.derives(),
+      this.derives() ?? [],
       this.profils(),
     ),
   );
+  readonly isDeriveInconnue = computed(() => !this.derives() && this.cartes().some(({ projet }) => projet));
   readonly carte = computed(() =>
     this.cartes().find(({ codeDispositifMetier }) => codeDispositifMetier === this.reponses().carte),
   );

@@ -74,7 +74,7 @@ const PLANS = { vek: ['all', 'pee', 'perco', 'percol'], pel: ['all', 'perent', '
 })
 export class PageCasDeblocageComponent {
   private readonly service = inject(DonneesService);
-  protected readonly familles = this.service.familles;
+  protected readonly familles = this.service.familles();
   protected readonly mise = innerWidth > LARGE ? '-desktop' : '-mobile';
   protected readonly donnees = this.getDonnees();
 

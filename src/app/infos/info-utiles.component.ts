@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { isOuvert, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { FooterComponent } from '@app/shared/page/footer.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
@@ -13,11 +14,15 @@ const { ACTIVATION_DOC_CONTRAT_PER: DOC_PER } = OrganisationEnum;
 /** The way to all pages of information, logged in or not. */
 @Component({
   selector: 'app-info-utiles',
-  imports: [ContenuComponent, FooterComponent, SubnavComponent],
+  imports: [ContenuComponent, FooterComponent, InconnusComponent, SubnavComponent],
   template: `
     <main class="page">
       <app-subnav [navInfo]="navInfo" />
       <app-contenu class="entrees" nom="info_utiles" [donnees]="donnees()" (click)="ouvrirCookies($event)" />
+      <app-inconnus
+        [textes]="service.isInconnu() ? ['ui.component.infos.documents_per_inconnus'] : []"
+        (reessayer)="reessayer()"
+      />
       <app-footer />
     </main>
   `,
@@ -27,7 +32,7 @@ export class InfoUtilesComponent {
   private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly langue = this.store.selectSignal(LexivoState.activeLng);
-  private readonly service = inject(DonneesService);
+  protected readonly service = inject(DonneesService);
 
   protected readonly navInfo = {
     text: { key: 'ui.component.nav_header.infos_utiles' },
@@ -43,9 +48,13 @@ export class InfoUtilesComponent {
     this.app.setTc_vars({ name: 'liste', chapter1: 'informations_utiles', level2: 5 });
   }
 
+  protected reessayer() {
+    this.service.loadFamilles().subscribe({ error: () => undefined });
+  }
+
   private getDonnees() {
     const { kivBaseUrl, pathIcon, hasCookies } = this.service.communes;
-    const { isPel, isOnlyPel } = this.service.familles;
+    const { isPel, isOnlyPel } = this.service.familles();
     const hasDocuments = this.service.isConnecte && (isOnlyPel || (isPel && isOuvert(this.docPer())));
     return {
       kivBaseUrl,
@@ -53,7 +62,7 @@ export class InfoUtilesComponent {
       authenticated: classe(this.service.isConnecte),
       gestionCookie: classe(hasCookies),
       isOnlyPel: classe(hasDocuments),
-      isVekOrPel: classe(!hasDocuments),
+      isVekOrPel: classe(!hasDocuments && !this.service.isInconnu()),
       pathDocumentsPer: hasDocuments ? '#/profil/documents-per' : `${kivBaseUrl}#guide-tarifaire-pel`,
     };
   }

@@ -2,50 +2,70 @@ import { Component, computed, effect, inject, linkedSignal } from '@angular/core
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { TemplateService } from '@app/core/template';
+import { ChargeComponent } from '@app/shared/page/charge.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { TradComponent } from '@app/shared/texte';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
 import { PageCasDeblocageComponent } from './cas-deblocage.component';
 import { classe, DonneesService } from './donnees.service';
 import { FamilleComponent } from './famille.component';
-import { map } from 'rxjs';
+import { map, of } from 'rxjs';
 import { getNom, INFOS } from './noms';
 import { AppProvider } from '@app/core/app/app.provider';
+
+/** Pages that say other things to who has other savings. */
+const SELON_EPARGNE = /^(deblocages|fiscalites|reclamations)/;
 
 /** A page of information, by its name. */
 @Component({
   selector: 'app-info',
-  imports: [PageCasDeblocageComponent, ContenuComponent, FamilleComponent, SubnavComponent, TradComponent],
+  imports: [
+    ChargeComponent,
+    PageCasDeblocageComponent,
+    ContenuComponent,
+    FamilleComponent,
+    SubnavComponent,
+    TradComponent,
+  ],
   template: `
     <main class="page">
       <app-subnav [navInfo]="{ text: { key: titre() } }" />
-      @switch (name()) {
-        @case (['deblocages', 'deblocages-pel'].includes(name()) ? name() : undefined) {
-          <app-cas-deblocage />
-        }
-        @case ('fiscalites') {
-          <section class="carte formulaire">
-            <p><trad key="ui.component.fiscalite.intro" /></p>
-            <ul>
-              @for (document of documents; track document.nom) {
-                <li>
-                  <a class="bouton bouton--lien" target="_blank" rel="noreferrer" [href]="getAddress(document.nom)">
-                    <trad [key]="document.key" />
-                  </a>
-                </li>
+      <!-- Each page is a text of its own, shown from its top or from the place that its address names. -->
+      @for (page of [name()]; track page) {
+        <app-charge [load]="load"
+          ><ng-template>
+            @switch (page) {
+              @case (['deblocages', 'deblocages-pel'].includes(page) ? page : undefined) {
+                <app-cas-deblocage />
               }
-            </ul>
-          </section>
-        }
-        @default {
-          @if (hasDeux()) {
-            <app-famille [isPel]="affiche().endsWith('-pel')" (isPelChange)="changer($event)" />
-          }
-          <!-- Each page is a text of its own, shown from its top or from the place that its address names. -->
-          @for (page of [name()]; track page) {
-            <app-contenu [nom]="affiche()" [donnees]="donnees()" [ancre]="ancre()" />
-          }
-        }
+              @case ('fiscalites') {
+                <section class="carte formulaire">
+                  <p><trad key="ui.component.fiscalite.intro" /></p>
+                  <ul>
+                    @for (document of documents(); track document.nom) {
+                      <li>
+                        <a
+                          class="bouton bouton--lien"
+                          target="_blank"
+                          rel="noreferrer"
+                          [href]="getAddress(document.nom)"
+                        >
+                          <trad [key]="document.key" />
+                        </a>
+                      </li>
+                    }
+                  </ul>
+                </section>
+              }
+              @default {
+                @if (hasDeux()) {
+                  <app-famille [isPel]="affiche().endsWith('-pel')" (isPelChange)="changer($event)" />
+                }
+                <app-contenu [nom]="affiche()" [donnees]="donnees()" [ancre]="ancre()" />
+              }
+            }
+          </ng-template>
+        </app-charge>
       }
     </main>
   `,
@@ -67,13 +87,16 @@ export class InfoComponent {
   protected readonly affiche = linkedSignal(this.name);
   /** Claims go to the keeper of the plan in question. */
   protected readonly hasDeux = computed(
-    () => this.name().startsWith('reclamations') && this.service.familles.isVekAndPel,
+    () => this.name().startsWith('reclamations') && this.service.familles().isVekAndPel,
   );
   protected readonly donnees = computed(() => this.getDonnees(this.name()));
-  protected readonly documents = [
-    { nom: 'fiscalite_pdf', key: 'ui.component.fiscalite.epargne', isOffert: this.service.familles.isVek },
-    { nom: 'fiscalite_per_pdf', key: 'ui.component.fiscalite.retraite', isOffert: this.service.familles.isPel },
-  ].filter(({ isOffert }) => isOffert || !this.service.isConnecte);
+  protected readonly documents = computed(() =>
+    [
+      { nom: 'fiscalite_pdf', key: 'ui.component.fiscalite.epargne', isOffert: this.service.familles().isVek },
+      { nom: 'fiscalite_per_pdf', key: 'ui.component.fiscalite.retraite', isOffert: this.service.familles().isPel },
+    ].filter(({ isOffert }) => isOffert || !this.service.isConnecte),
+  );
+  protected readonly load = () => (SELON_EPARGNE.test(this.name()) ? this.service.loadFamilles() : of(undefined));
 
   constructor() {
     effect(() => this.app.setTitre(this.titre()));
@@ -94,7 +117,7 @@ export class InfoComponent {
         unauthenticated: classe(!isConnecte),
       };
     }
-    const { isOnlyPel, isVekAndPel } = this.service.familles;
+    const { isOnlyPel, isVekAndPel } = this.service.familles();
     return { kivBaseUrl, isOnlyPel, isVekAndPel, isVekOrPel: true, connected: isConnecte };
   }
 

@@ -6,11 +6,13 @@ import { type FondsOffert, getCleFonds, prendArgent } from '@app/core/fonds/fond
 import { type Instruction } from '@app/core/operation/operation.model';
 import { getGestion } from '@app/core/dispositifs/plan';
 import { comparerPlans, type Rang, trierFonds } from '@app/core/dispositifs/familles';
+import { nommerPlan } from '@app/core/dispositifs/noms';
 import { getTypePlan } from '@app/core/dispositifs/types';
 import { getPrixMinimal } from '@app/core/utils/money';
 import { getBlocageFonds, repartirSelonMinimum, type Retraite, type Support } from '@app/core/versement';
 
-export type DispositifOffert = DispositifsEntreprise['dispositifs'][number];
+/** `nomEntreprise`: who offers it. */
+export type DispositifOffert = DispositifsEntreprise['dispositifs'][number] & { nomEntreprise?: string };
 
 /** A fund in a letter. */
 export interface SupportLettre extends Support {
@@ -27,6 +29,7 @@ export interface Destination extends Rang {
   /** Their business code; names the page of its funds. */
   cle: string;
   libelle: string;
+  nom: string;
   typeDispositif: string;
   flagDeployePacte?: boolean;
   /** An insurer holds it. */
@@ -74,6 +77,7 @@ export function getDestinations(
     const destination = destinations.get(cle) ?? {
       cle,
       libelle,
+      nom: tenu?.nom ?? nommerPlan(offert!, tenus),
       typeDispositif,
       flagDeployePacte: offert?.flagDeployePacte ?? tenu?.flagDeployePacte,
       isAssure: tenu?.isAssurantiel,
@@ -90,7 +94,7 @@ export function getDestinations(
       return {
         ...fond,
         idDispositif,
-        poche: offert?.titreDuDispositif ?? tenu?.libelleDispositif,
+        poche: tenu?.nomPoche ?? offert?.titreDuDispositif,
         aLire: isPilote ? fonds.map((un) => ({ ...un, idDispositif })) : undefined,
         min: isPilote ? Math.max(...prix) : prix[i],
         mtBrut: isPilote ? tenu?.mtBrut : tenue?.mtBrut,

@@ -4,8 +4,10 @@ import { Presence } from '@app/core/app/presence.service';
 import { getRisque, isGarantiePerdue, type Texte } from '@app/core/flux';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
+import { isBloque } from '@app/core/versement';
 import { type ReglesAbondement } from '@app/core/versement/regles-abondement';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
+import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
@@ -15,7 +17,7 @@ import { PhraseRisqueComponent } from '@app/shared/flux/effet/phrase-risque.comp
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { type Observable } from 'rxjs';
 import { LettreProvider } from './lettre.provider';
-import { type SupportLettre } from './destinations';
+import { type Destination, type SupportLettre } from './destinations';
 import { getRisques } from './prevision';
 import { TextesLettre } from './textes-lettre';
 
@@ -38,6 +40,7 @@ interface Depart {
     FormatPipe,
     InconnusComponent,
     LexivoComponent,
+    LienDeblocageComponent,
     PhraseRisqueComponent,
     QuestionsFrequentesComponent,
     TradComponent,
@@ -59,11 +62,15 @@ interface Depart {
               [interpolation]="{
                 montant: montant() | format: 'amount',
                 jours: reponse.reponses().plans?.[plan.cle] | format: 'jours',
-                plan: plan.libelle,
+                plan: plan.nom,
               }"
             />
             @if (plan.blocage | blocage; as blocage) {
               &ngsp;{{ blocage }}.
+              <!-- The page of the plans tells it, where there is a choice. -->
+              @if (estBloque(plan) && reponse.lignes().length === 1) {
+                &ngsp;<app-lien-deblocage [plan]="plan" [libelle]="plan.libelle" [offersPage]="true" />
+              }
             }
           </p>
           @if (proposition(); as texte) {
@@ -122,6 +129,7 @@ export class FondsLettreComponent {
   protected readonly provider = inject(LettreProvider);
   protected readonly reponse = this.provider.reponse;
   protected readonly parcours = this.provider.parcours;
+  protected readonly estBloque = ({ blocage }: Destination) => isBloque(blocage);
   private readonly textes = inject(TextesLettre);
 
   /** Topics of the questions that savers ask. */

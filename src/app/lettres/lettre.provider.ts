@@ -26,6 +26,8 @@ export abstract class LettreProvider<Ordre = unknown> {
   readonly tenu?: () => Parameters<typeof comparerRisques>[0][number];
   /** What another answer to the first question would bring. The order does not wait for it. */
   readonly conseil?: () => Texte | undefined;
+  /** What the saver can't decide about this letter. */
+  readonly contrainte?: () => string | undefined;
   /** The money is available: a withdrawal pays it out sooner than the letter, which waits for its deadline. */
   readonly isRetirable?: () => boolean;
   /** Nothing is to be agreed to about the documents of the funds. */

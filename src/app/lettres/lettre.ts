@@ -128,7 +128,9 @@ export class Lettre {
     this.entreprises().find(({ idEntreprise }) => idEntreprise === this.operation()?.idEnt),
   );
   private readonly offre = signal<readonly DispositifOffert[] | undefined>(undefined);
-  readonly dispositifs = computed(() => this.offre() ?? []);
+  readonly dispositifs = computed(() =>
+    (this.offre() ?? []).map((offert) => ({ ...offert, nomEntreprise: this.nomEntreprise() })),
+  );
   readonly isOffreInconnue = computed(() => !this.offre());
   readonly options = signal<OptionsPaiement | undefined>(undefined);
   /** Other bonuses that wait for an answer; absent where nobody knows. */

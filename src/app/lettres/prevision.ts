@@ -43,7 +43,7 @@ export const getArrivees = (
   { getAjout = () => 0, decrire }: DetailsArrivee = {},
 ): Arrivee[] =>
   placements.flatMap((placement) => {
-    const { libelle, blocage, isAssure, pilotes } = placement.destination;
+    const { nom: libelle, blocage, isAssure, pilotes } = placement.destination;
     const placer = (idDispositif: string, montant: number) => ({
       type: 'place' as const,
       idDispositif,

@@ -88,11 +88,11 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
   readonly destinations = () => this.choix.destinations();
   /** How long each plan would lock what it gets, for `<app-phrase-ordre>`. */
   readonly verrous = computed(() =>
-    this.destinations().map(({ libelle, blocage }) => ({ type: 'place' as const, montant: 0, libelle, blocage })),
+    this.destinations().map(({ nom: libelle, blocage }) => ({ type: 'place' as const, montant: 0, libelle, blocage })),
   );
   readonly lignes = computed(() => this.choix.lignes?.() ?? this.destinations().map((plan) => this.toLigne(plan)));
   toLigne(plan: Destination): LigneRepartition {
-    const { cle, libelle, seuil, blocage } = plan;
+    const { cle, nom: libelle, seuil, blocage } = plan;
     // What a plan asks for gives way to a smaller amount, the price of a part does not.
     const min = seuil && Math.max(getMinimumOffert(plan), Math.min(seuil, this.aPlacer()));
     return { cle, libelle, detail: this.blocages.transform(blocage), min };

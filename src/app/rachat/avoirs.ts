@@ -10,6 +10,8 @@ import { getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
 
 /** A plan from which something can be withdrawn, with what the saver's own plan says of it. */
 export interface PlanRachat extends DispositifRachat {
+  nom: string;
+  nomPoche: string;
   /** Takes one amount for all its funds. */
   isPilote: boolean;
   profilDeRisque?: string;
@@ -19,8 +21,7 @@ export interface PlanRachat extends DispositifRachat {
 /** Plans that the saver sees as one. */
 export interface CarteRachat {
   code: string;
-  libelle: string;
-  entreprise: string;
+  nom: string;
   plans: PlanRachat[];
   max: number;
 }
@@ -58,6 +59,8 @@ export function getPlansRachat(
       plan?.positionsSalarieFondsDto.find(({ idFonds }) => idFonds === id)?.precisionParts;
     return {
       ...dispositif,
+      nom: plan?.nom ?? dispositif.libelleDispositifMetier,
+      nomPoche: plan?.nomPoche ?? dispositif.libelleDispositif,
       flagDeployePacte: maitre?.flagDeployePacte ?? dispositif.flagDeployePacte,
       isPilote: plan?.gestion === 'pilote',
       profilDeRisque: plan?.profilePilotageDto?.profilDeRisque,
@@ -75,8 +78,8 @@ export function getPlansRachat(
 export function getCartesRachat(plans: readonly PlanRachat[], avoirs: Avoirs): CarteRachat[] {
   const cartes = new Map<string, CarteRachat>();
   for (const plan of plans) {
-    const { codeDispositifMetier: code, libelleDispositifMetier: libelle, libelleEntreprise: entreprise } = plan;
-    const carte = cartes.get(code) ?? { code, libelle, entreprise, plans: [], max: 0 };
+    const { codeDispositifMetier: code, nom } = plan;
+    const carte = cartes.get(code) ?? { code, nom, plans: [], max: 0 };
     const max = getSomme([carte.max, getMaximumPlan(plan, avoirs)]);
     cartes.set(code, { ...carte, plans: [...carte.plans, plan], max });
   }

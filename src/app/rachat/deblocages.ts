@@ -112,6 +112,11 @@ export class Deblocages {
     const base = cas?.find(({ idSousMotif }) => idSousMotif === depart.idSousMotif);
     return base && { ...base, listePacks: getPacksEnLigne(base.listePacks) };
   }
+  /** The day on which it happened, as the saver gave it. */
+  readonly jour = computed(() => {
+    const { depart } = this.reponses();
+    return depart && depart.parcours !== 'DISPO' ? depart.date : undefined;
+  });
   /** A signed certificate can stand for the papers. */
   readonly packAttestation = computed(() => getPackAttestation(this.base()?.listePacks ?? []));
   readonly isAttestationOfferte = computed(() => !!this.packAttestation());

@@ -2,20 +2,25 @@ import { booleanAttribute, Component, computed, inject, input } from '@angular/c
 import { AppProvider } from '@app/core/app/app.provider';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
 import { type OrdreRachat } from './ordre';
 import { RachatProvider } from './rachat.provider';
 
 /** An event frees money once: what this withdrawal takes of that, what it leaves, or that it needs no event. */
 @Component({
   selector: 'app-effet-evenement',
-  imports: [FormatPipe, TradComponent],
+  imports: [FormatPipe, NomCasPipe, TradComponent],
   template: `@if (pris() || texte()) {
     <p [class]="compact() ? 'petit' : 'message message--' + (texte() ? 'attention' : 'info')">
       <span>
         @if (pris(); as montant) {
           <trad
-            key="rachat#ui.page.rachat.recap.pris"
-            [interpolation]="{ montant: montant | format: 'amount' }"
+            key="rachat#ui.page.rachat.recap.debloque"
+            [interpolation]="{
+              montant: montant | format: 'amount',
+              evenement: provider.deblocages.base() | nomCas,
+              date: provider.deblocages.jour() | format: 'date',
+            }"
           />&ngsp;
         }
         @if (texte(); as texte) {

@@ -5,8 +5,10 @@ import { toDateQuery } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
 import { type Observable, tap } from 'rxjs';
-import { getCartesRachat, getPlansRachat } from './avoirs';
+import { getCartesRachat, getPlansRachat, type PlanRachat } from './avoirs';
 import { type DepartRachat, type ReponsesRachat } from './reponses';
+
+const getDebloque = (plans: readonly PlanRachat[]) => getSomme(plans.map(({ mtBrutIndispoTot }) => mtBrutIndispoTot));
 
 /**
  * The money that can be withdrawn: all that is available, or freed by the chosen event. Made by the provider, which has
@@ -37,13 +39,17 @@ export class Eligibles {
     return positions ? getPlansRachat(positions, this.tenus(), isCas ? 'INDISPO' : 'DISPO') : [];
   }
 
+  /** There is something to take; from an event, something that it frees. */
+  isOffert(depart: DepartRachat): boolean {
+    const plans = this.getPlans(depart);
+    return depart.parcours === 'TOTAL' ? getDebloque(plans) > 0 : plans.length > 0;
+  }
+
   readonly avoirs = computed<Avoirs>(() => (this.reponses().depart?.parcours === 'TOTAL' ? 'INDISPO' : 'DISPO'));
   readonly plans = computed(() => this.getPlans(this.reponses().depart));
   readonly cartes = computed(() => getCartesRachat(this.plans(), this.avoirs()));
   readonly max = computed(() => getSomme(this.cartes().map(({ max }) => max)));
   /** Of all that, what only the event frees. */
-  readonly debloque = computed(() =>
-    getSomme(this.avoirs() === 'INDISPO' ? this.plans().map(({ mtBrutIndispoTot }) => mtBrutIndispoTot) : []),
-  );
-  readonly isMultiEntreprise = computed(() => new Set(this.cartes().map(({ entreprise }) => entreprise)).size > 1);
+  readonly debloque = computed(() => (this.avoirs() === 'INDISPO' ? getDebloque(this.plans()) : 0));
+  readonly isMultiEntreprise = computed(() => new Set(this.plans().map(({ idEnt }) => idEnt)).size > 1);
 }

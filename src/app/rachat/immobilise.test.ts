@@ -27,6 +27,7 @@ const plans = (mtBrut = 1000, positionsSalarieFondsDto: never[] = [fonds('Monét
   { idDispositif: 'P', mtBrut, mtBrutDispo: mtBrut, positionsSalarieFondsDto },
 ];
 const eligible = { idDispositif: 'P', mtBrutDispoTot: 1000, mtBrutIndispoTot: 0 } as DispositifRachat;
+const plan = { idDispositif: 'P', nom: 'PEE' };
 
 test.each([
   [1000.6, 0],
@@ -64,7 +65,7 @@ test('blocked parts come by day; what is not due yet stays out of what is availa
     fonds('Deux', echeance('2026-12-23', 4), echeance('2026-12-24', 5)),
   ]);
   const parts = (isDispo: boolean) =>
-    getImmobilise(eligible, held, [], isDispo, AUJOURDHUI).echeances.map(({ libelleFonds, nbParts, montant }) => [
+    getImmobilise(plan, held, [], isDispo, AUJOURDHUI).echeances.map(({ libelleFonds, nbParts, montant }) => [
       libelleFonds,
       nbParts,
       montant,
@@ -103,7 +104,7 @@ test.each([
   } as unknown as Operation;
   const tenus = plans(1200, [{ ...(fonds('Monétaire') as object), mtBrut: 1200, mtBrutDispo: 1200 } as never]);
   for (const isDispo of [true, false]) {
-    expect(getImmobilise(eligible, tenus, [courrier], isDispo, AUJOURDHUI).enCours).toMatchObject(attendu);
+    expect(getImmobilise(plan, tenus, [courrier], isDispo, AUJOURDHUI).enCours).toMatchObject(attendu);
   }
 });
 
@@ -116,7 +117,7 @@ test('a pocket that the event does not free stays blocked whole, but for what a 
   const carte = { code: 'PER', plans: [eligible] } as CarteRachat;
   const expliquer = (operations: Operation[]) =>
     getPochesFermees(carte, tenues, operations).map(({ idDispositif, ...plan }) => {
-      const poche = { idDispositif, libelleDispositifMetier: '' };
+      const poche = { idDispositif, nom: '' };
       const { echeances, enCours } = getImmobilise(poche, [{ idDispositif, ...plan }], operations, false, AUJOURDHUI);
       return [idDispositif, echeances.length, enCours.length];
     });
@@ -132,7 +133,6 @@ test.each([
     instruction({ type: 'ARB', indicateurArbitrage: 'Source', dateEcheance: jour(date) }),
     instruction({ type: 'ARB', indicateurArbitrage: 'Cible' }),
   );
-  const enCours = (isDispo: boolean) =>
-    getImmobilise(eligible, plans(), operations, isDispo, AUJOURDHUI).enCours.length;
+  const enCours = (isDispo: boolean) => getImmobilise(plan, plans(), operations, isDispo, AUJOURDHUI).enCours.length;
   expect([enCours(true), enCours(false)]).toEqual([Number(expected), 1]);
 });

@@ -30,7 +30,7 @@ export interface Immobilise {
 
 /** Why some of a plan can't be withdrawn. */
 export interface GroupeImmobilise {
-  libelle: string;
+  nom: string;
   echeances: Immobilise[];
   enCours: Immobilise[];
 }
@@ -63,7 +63,7 @@ export const getMontantNonEligible = (
 
 /** Reasons that keep parts of a plan: days to come, earliest first, and pending operations. */
 export function getImmobilise(
-  { idDispositif, libelleDispositifMetier }: Pick<DispositifRachat, 'idDispositif' | 'libelleDispositifMetier'>,
+  { idDispositif, nom }: Pick<Plan, 'idDispositif' | 'nom'>,
   plans: readonly PlanTenu[],
   operations: readonly Operation[],
   isDispo: boolean,
@@ -81,7 +81,7 @@ export function getImmobilise(
   );
   const jourOf = (date?: string) => (date ? getJour(date) : '');
   return {
-    libelle: libelleDispositifMetier,
+    nom,
     echeances: echeances
       // Parts that are not available yet can't be withdrawn now.
       .filter(({ dtEcheance }) => !isDispo || jourOf(dtEcheance) <= today)
@@ -137,17 +137,16 @@ const bloquer = <P extends PlanTenu>(plan: P): P => ({
 /** The reasons for all plans, also those of which pending operations have left nothing. */
 export function getToutImmobilise(
   eligibles: readonly DispositifRachat[],
-  plans: readonly (PlanTenu & Pick<Plan, 'libelleDispositifMetier'>)[],
+  plans: readonly (PlanTenu & Pick<Plan, 'nom'>)[],
   operations: readonly Operation[],
   isDispo: boolean,
   aujourdhui: Date,
 ): GroupeImmobilise[] {
-  const libelles = new Map(
-    [...getInstructionsSortantes(operations), ...plans, ...eligibles].map(
-      ({ idDispositif, libelleDispositifMetier }) => [idDispositif, libelleDispositifMetier],
-    ),
+  const connus = [...getInstructionsSortantes(operations), ...eligibles].map(
+    ({ idDispositif, libelleDispositifMetier: nom }) => ({ idDispositif, nom }),
   );
-  return [...libelles].map(([idDispositif, libelleDispositifMetier]) =>
-    getImmobilise({ idDispositif, libelleDispositifMetier }, plans, operations, isDispo, aujourdhui),
+  const noms = new Map([...connus, ...plans].map(({ idDispositif, nom }) => [idDispositif, nom]));
+  return [...noms].map(([idDispositif, nom]) =>
+    getImmobilise({ idDispositif, nom }, plans, operations, isDispo, aujourdhui),
   );
 }

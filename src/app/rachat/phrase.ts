@@ -8,7 +8,7 @@ import { type PrevisionRachat } from './prevision';
 
 /** The withdrawal in a sentence: the sale, and the saver's share of it. */
 export function getPhraseRetrait(
-  { effet: { depart, arrivees = [] }, recu }: Pick<PrevisionRachat, 'effet' | 'recu'>,
+  { effet: { depart, arrivees = [] }, recu, arrivees: paiements }: Pick<PrevisionRachat, 'effet' | 'recu' | 'arrivees'>,
   format: FormatPipe,
 ): Texte {
   const euros = (montant: number) => format.transform(montant, 'amount');
@@ -29,7 +29,7 @@ export function getPhraseRetrait(
       recu: euros(notaire || recu),
       reste: euros(employeur),
       lieu: arrivee?.libelle,
-      nombre: arrivees.length,
+      nombre: paiements.length,
     },
   };
 }

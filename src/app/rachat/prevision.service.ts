@@ -152,7 +152,10 @@ export class PrevisionRachatService {
     return {
       operation,
       etapes,
-      reste: !sansDate && second?.arrivee && employeur ? { jour: second.arrivee, montant: employeur } : undefined,
+      reste:
+        second && employeur
+          ? { ...(sansDate ? { sansDate } : { jour: second.arrivee }), montant: employeur }
+          : undefined,
       arrivee: sansDate ? { sansDate } : { jour: transformDateToIso(jour!) },
       // Who must send papers first may have birth data to complete as well.
       isInconnu: contexte.isInconnu && (sansDate === 'inconnue' || !!contexte.isOfacInconnu),

@@ -83,7 +83,7 @@ test('whatever is held, chosen and waited for: the page, the order and the confi
     };
     const ordre = getOrdre({
       reponses: {},
-      cartes: [{ plans: [plan], libelle: 'PEE', entreprise: 'Lac' } as CarteRachat],
+      cartes: [{ plans: [plan], nom: 'PEE' } as CarteRachat],
       retrait,
       mode: 'PRELEV',
       compte: 'FR76',
@@ -142,9 +142,11 @@ test('what has a day comes first, and what has none says why', () => {
       suivi(50, { sansDate: 'papiers' }),
     ]),
   ).toEqual([
-    { jour: '2026-12-31', montant: 60 },
+    { jour: '2026-12-30', montant: 20 },
+    { jour: '2026-12-31', montant: 40 },
     { sansDate: 'dette', montant: 10 },
-    { sansDate: 'papiers', montant: 80 },
+    { sansDate: 'papiers', montant: 30 },
+    { sansDate: 'papiers', montant: 50 },
   ]);
 });
 
@@ -191,7 +193,7 @@ test.each<[string, Partial<Operation>, object]>([
   const plan = { idDispositif: 'P', idEnt: '1', fonds: [{ ...fonds, nbPartsIndispo: 0 }] } as unknown as PlanRachat;
   const ordre = getOrdre({
     reponses: {},
-    cartes: [{ plans: [plan], libelle: 'PEE', entreprise: 'Lac' } as CarteRachat],
+    cartes: [{ plans: [plan], nom: 'PEE' } as CarteRachat],
     retrait: { avoirs: 'DISPO', choix: 'PARTIEL', montants: { 'P/F': 100 }, seuils: {} },
     mode: 'PRELEV',
     compte: 'FR76',
@@ -215,14 +217,14 @@ test.each<[string, Partial<Operation>, object]>([
 /** All of one fund, in each of these plans. */
 function vendreTout(...plans: string[]) {
   const fonds = { idFonds: 'F', libelleFonds: 'F', mtBrutDispo: 100, mtBrutIndispo: 0, nbPartsDispo: 1 };
-  const tenus = plans.map((libelleDispositif) => ({
-    idDispositif: libelleDispositif,
-    libelleDispositif,
+  const tenus = plans.map((nomPoche) => ({
+    idDispositif: nomPoche,
+    nomPoche,
     fonds: [{ ...fonds, nbPartsIndispo: 0 }],
   }));
   return getOrdre({
     reponses: {},
-    cartes: [{ plans: tenus as unknown as PlanRachat[], libelle: 'PER', entreprise: 'Lac' } as CarteRachat],
+    cartes: [{ plans: tenus as unknown as PlanRachat[], nom: 'PER' } as CarteRachat],
     retrait: { avoirs: 'DISPO', choix: 'TOTAL', montants: {}, seuils: {} },
     mode: 'PRELEV',
     compte: 'FR76',

@@ -5,12 +5,14 @@ import { type Operation } from '@app/core/operation/operation.model';
 import { type Raison } from '@app/core/operation/raisons';
 import { getDetailFrais, getDettesPayees, getFraisSansTaxes, getMontantRecu } from '@app/core/operation/reglements';
 import { type SimulationRachat } from '@app/core/rachat/rachat.model';
-import { getLatest, getSeul, transformDateToIso } from '@app/core/utils/dates';
+import { getSeul, transformDateToIso } from '@app/core/utils/dates';
 import { masquerIban } from '@app/core/utils/iban';
 import { getReste, getSomme, valoriser } from '@app/core/utils/money';
 import { type BlocRachat, isPayeParEmployeur, type LigneRachat, type OrdreRachat } from './ordre';
 
 const AVOIRS = ['DISPO', 'INDISPO'] as const;
+/** Sorts after every day. */
+const JAMAIS = '9999';
 
 /** How much of an order waits for a price. What is told of an order that waits in part is told without that part. */
 export type Attente = 'partie' | 'tout';
@@ -25,13 +27,13 @@ export interface SuiviRachat {
   arrivee: { jour: string } | { sansDate: SansDate };
   /** There is no day since what may hold it back could not be asked for. */
   isInconnu?: boolean;
-  /** Money that was lent to the employer, who pays it back later. */
-  reste?: { jour: string; montant: number };
+  /** Money that was lent to the employer, who pays it back apart. */
+  reste?: Arrivee;
   /** A fund has no price each day: the day can change. */
   isVariable?: boolean;
 }
 
-/** A part of the money, with the last day on which it arrives, or why there is none. */
+/** A payment, with the last day on which it arrives, or why there is none. */
 export interface Arrivee {
   jour?: string;
   sansDate?: SansDate;
@@ -70,34 +72,17 @@ export function getPartNotaire({ destination, effet }: Partial<PrevisionRachat> 
   return destination === 'notaire' ? { recu: sommeOf('notaire'), reste: sommeOf('employeur') } : undefined;
 }
 
-/** Without a day what is still open comes last, each with its reason. */
-export function getArrivees(tous: readonly SuiviRachat[]): Arrivee[] {
-  const sommeOf = (choisis: readonly SuiviRachat[]) =>
-    getSomme(choisis.map(({ operation }) => getMontantRecu(operation)));
-  // Money that pays debts and fees alone never arrives.
-  const suivis = tous.filter((suivi) => suivi.operation.montantNet === undefined || sommeOf([suivi]));
-  const datees = suivis.flatMap((suivi) => ('jour' in suivi.arrivee ? [{ suivi, jour: suivi.arrivee.jour }] : []));
-  const ouvertes = suivis.flatMap(({ arrivee }) => ('sansDate' in arrivee ? arrivee.sansDate : []));
-  const restes = suivis.flatMap(({ reste }) => reste ?? []);
-  const total = sommeOf(datees.map(({ suivi }) => suivi));
-  return [
-    ...(datees.length
-      ? [
-          {
-            jour: getLatest(datees.map(({ jour }) => jour)),
-            montant: getReste(
-              total,
-              restes.map(({ montant }) => montant),
-            ),
-          },
-        ]
-      : []),
-    ...restes,
-    ...[...new Set(ouvertes)].map((sansDate) => ({
-      sansDate,
-      montant: sommeOf(suivis.filter(({ arrivee }) => 'sansDate' in arrivee && arrivee.sansDate === sansDate)),
-    })),
-  ];
+/** One for each payment. What has no day comes last, with its reason. */
+export function getArrivees(suivis: readonly SuiviRachat[]): Arrivee[] {
+  const paiements = suivis
+    .map(({ operation, ...suivi }) => ({ ...suivi, operation, montant: getMontantRecu(operation) }))
+    // Money that pays debts and fees alone never arrives.
+    .filter(({ operation, montant }) => operation.montantNet === undefined || montant)
+    .flatMap(({ arrivee, montant, reste }): Arrivee[] => [
+      { ...arrivee, montant: getReste(montant, [reste?.montant]) },
+      ...(reste ? [reste] : []),
+    ]);
+  return paiements.sort((a, b) => (a.jour ?? JAMAIS).localeCompare(b.jour ?? JAMAIS));
 }
 
 /** The sale of a line, in whole parts, and the day whose price counts: none while papers or a price are awaited. */
@@ -120,7 +105,7 @@ function getVente(ligne: LigneRachat, suivis: readonly SuiviRachat[]): { montant
 /** The pocket that a line sells from, where the plan sells from several: each is taxed in its own way. */
 function getPoche({ carte, lignes }: BlocRachat, { idDispositif }: LigneRachat): string | undefined {
   if (lignes.every((ligne) => ligne.idDispositif === idDispositif)) return undefined;
-  return carte.plans.find((plan) => plan.idDispositif === idDispositif)?.libelleDispositif;
+  return carte.plans.find((plan) => plan.idDispositif === idDispositif)?.nomPoche;
 }
 
 /** The account to which the back end pays: the saver's may have changed since it was read. */
@@ -146,16 +131,14 @@ export function getPrevisionRachat(
   const attente = getAttente(ordre);
   const destination = getDestination(ordre, simulation);
   const arrivees = getArrivees(suivis);
+  /** One day tells when all of it is there. */
+  const isDatee = arrivees.every(({ jour }) => jour) && !suivis.some(({ reste }) => reste);
 
   const { blocs } = ordre;
-  const entreprises = new Set(blocs.map(({ carte }) => carte.entreprise));
-  const nomOf = ({ carte }: BlocRachat, libelle = carte.libelle) =>
-    entreprises.size > 1 ? `${libelle} (${carte.entreprise})` : libelle;
   const vendues = blocs.flatMap((bloc) =>
     bloc.lignes
       .filter(({ seuil }) => !seuil || attente === 'tout')
-      .map((ligne) => ({ ligne, plan: nomOf(bloc), poche: getPoche(bloc, ligne), ...getVente(ligne, suivis) }))
-      .map(({ poche, ...vendue }) => ({ ...vendue, poche: poche && nomOf(bloc, poche) })),
+      .map((ligne) => ({ ligne, plan: bloc.carte.nom, poche: getPoche(bloc, ligne), ...getVente(ligne, suivis) })),
   );
   const vente = getSeul(vendues.map(({ jour }) => jour));
 
@@ -239,7 +222,7 @@ export function getPrevisionRachat(
       ],
       dates: {
         vente,
-        ...(arrivees.length === 1 && { arrivee: arrivees[0].jour }),
+        ...(isDatee && { arrivee: arrivees.at(-1)?.jour }),
       },
       ...(ordre.seuils.length && { attendus: ordre.seuils }),
       annulable: 'avant_vente',

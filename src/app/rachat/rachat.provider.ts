@@ -52,6 +52,7 @@ export class RachatProvider {
   private readonly presence = inject(Presence);
 
   readonly flux = new Flux<ReponsesRachat, RachatSigne>('rachat', {
+    preuves: false,
     depart: true,
     frequence: true,
     source: true,
@@ -162,7 +163,7 @@ export class RachatProvider {
     this.isAttendu.set(true);
     try {
       await this.presence.attendre(this.loadDepart(depart));
-      if (depart.parcours !== 'CONTRAT' && !this.eligibles.getPlans(depart).length) return false;
+      if (depart.parcours !== 'CONTRAT' && !this.eligibles.isOffert(depart)) return false;
       this.flux.repondre({ depart, ...this.getPreuves(depart) });
       await this.router.navigateByUrl(getPage());
       return true;
@@ -171,12 +172,13 @@ export class RachatProvider {
     }
   }
 
-  /** Who corrects the date of an event has proved it already. */
-  private getPreuves(depart: DepartRachat): Pick<ReponsesRachat, 'documents' | 'reglement'> {
-    const { depart: avant, documents, reglement } = this.reponses();
-    const isMeme =
-      avant?.parcours === 'TOTAL' && depart.parcours === 'TOTAL' && avant.idSousMotif === depart.idSousMotif;
-    return isMeme && !this.flux.isEnvoye() ? { documents, reglement } : {};
+  /** Who corrects the date of an event, or comes back to it, has proved it already. */
+  private getPreuves(depart: DepartRachat): Pick<ReponsesRachat, 'preuves' | 'documents' | 'reglement'> {
+    if (this.flux.isEnvoye()) return {};
+    const { depart: avant, documents, reglement, preuves } = this.reponses();
+    const siennes = avant?.parcours === 'TOTAL' && { [avant.idSousMotif]: { documents, reglement } };
+    const toutes = { ...preuves, ...siennes };
+    return { preuves: toutes, ...(depart.parcours === 'TOTAL' && toutes[depart.idSousMotif]) };
   }
 
   /** What other orders keep out of this withdrawal. */
@@ -186,7 +188,7 @@ export class RachatProvider {
     return getEnMouvement(this.situation.enCours(), plans, getAujourdhui(), this.situation.individu(), evenement);
   }
 
-  /** True when nothing stands against the fund, or the saver has accepted it in this withdrawal. */
+  /** True when nothing stands against the fund, or the saver has accepted it in this withdrawal; false when refused. */
   async accepter(fonds: Parameters<AvertissementsFondsService['accepter']>[0]) {
     return this.avertissements.accepter(fonds, Categorie.RACHAT_FONDS_POPIN, this.flux);
   }

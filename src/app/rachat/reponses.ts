@@ -30,6 +30,8 @@ export interface Retrait {
 }
 
 export interface ReponsesRachat {
+  /** What was sent for each event that the saver has looked at. */
+  preuves?: Record<string, Pick<ReponsesRachat, 'documents' | 'reglement'>>;
   depart?: DepartRachat;
   frequence?: FrequenceRachat;
   /** Which savings a regular withdrawal draws on. */

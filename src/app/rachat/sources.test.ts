@@ -18,6 +18,7 @@ const plans = [
   { idDispositif: 'R1', codeRegroupement: 'ER' as const },
   { idDispositif: 'R2', codeRegroupement: 'ER' as const },
 ];
+const nommes = plans.map((plan) => ({ ...plan, libelleDispositifMetier: 'Plan', nom: `Plan ${plan.idDispositif}` }));
 
 const deux = position(
   dispositif('E1', 0.1, 'ES', 'COURT_TERME'),
@@ -45,9 +46,10 @@ test.each([
   ['es', 'all', 'recap.impot_partie'],
   ['er', 'vvndf', 'saisie_detail.impot.gains'],
 ] as const)('%s, %s: taxed with the income as %s says', (epargne, source, impots) => {
-  const nommes = plans.map((plan) => ({ ...plan, libelleDispositifMetier: 'PEE' }));
   const tires = getPlansTires(deux, nommes, epargne, source);
   expect(tires.impots).toBe(`rachat#ui.page.rachat.${impots}`);
+  // What is left after it is that of the part alone.
+  expect(!!tires.partie).toBe(source !== 'all');
 });
 
 test('kinds of savings that an order names alike are one choice', () => {
@@ -61,7 +63,6 @@ test('retirement savings taxed in one way are drawn on by pocket', () => {
   const une = position(dispositif('R1', 100, 'VVDF', 'RENTE'), dispositif('R2', 50, 'ES', 'RENTE'));
   expect(getSources(une, plans, 'er').map(({ source }) => source)).toEqual(['vvdf', 'vvndf']);
   // What the employer gave is not taxed with the income.
-  const nommes = plans.map((plan) => ({ ...plan, libelleDispositifMetier: 'PER' }));
   expect(getPlansTires(une, nommes, 'er', 'vvndf').impots).toBeUndefined();
 });
 

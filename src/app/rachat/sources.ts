@@ -38,24 +38,34 @@ const isDeduit = ({ naturePocheDispositif: naturePoche }: PositionsProgramme['di
   isDeduite({ naturePoche });
 
 export interface PlansTires {
+  /** As the order names them, and as the saver reads them. */
   libelles: string[];
+  noms: string[];
+  /** The part of them, where that is not all: the key of a text. */
+  partie?: string;
   /** How it is taxed with the income, as the key of a text. */
   impots?: string;
 }
 
+const PARTIES: Partial<Record<SourceProgramme, string>> = {
+  vvdf: 'rachat#ui.page.rachat.saisie_detail.poche.VVDF',
+  vvndf: 'rachat#ui.page.rachat.choix_remboursement.eparne_total_vvdf',
+};
+
 /** The plans that a source draws on, by name. */
 export function getPlansTires(
   position: PositionsProgramme,
-  plans: readonly (PlanTenu & Pick<Plan, 'libelleDispositifMetier'>)[],
+  plans: readonly (PlanTenu & Pick<Plan, 'libelleDispositifMetier' | 'nom'>)[],
   epargne: string,
   source: SourceProgramme,
 ): PlansTires {
-  const tires = plansOf(position, plans, epargne).filter(
-    (dispositif) => source === 'all' || isDeduit(dispositif) === (source === 'vvdf'),
-  );
-  const noms = tires.map(({ idDispositif }) => plans.find((plan) => plan.idDispositif === idDispositif));
+  const tous = plansOf(position, plans, epargne);
+  const tires = tous.filter((dispositif) => source === 'all' || isDeduit(dispositif) === (source === 'vvdf'));
+  const siens = plans.filter(({ idDispositif }) => tires.some((tire) => tire.idDispositif === idDispositif));
   return {
-    libelles: [...new Set(noms.flatMap((plan) => plan?.libelleDispositifMetier ?? []))],
+    libelles: [...new Set(siens.map(({ libelleDispositifMetier }) => libelleDispositifMetier))],
+    noms: [...new Set(siens.map(({ nom }) => nom))],
+    partie: tires.length < tous.length ? PARTIES[source] : undefined,
     impots: tires.some(isDeduit)
       ? `rachat#ui.page.rachat.recap.impot_${tires.every(isDeduit) ? 'ajoute' : 'partie'}`
       : tires.some(({ naturePocheDispositif: naturePoche }) => getImpot({ naturePoche }) === 'gains')

@@ -18,6 +18,7 @@ const dispositif = (idDispositif: string, typeDispositif: string, fonds = ['A', 
     typeDispositif,
     codeDispositifMetier: typeDispositif,
     libelleDispositifMetier: typeDispositif,
+    nom: typeDispositif,
     codeRegroupement: typeDispositif === 'PEE' ? 'ES' : 'ER',
     naturePoche: typeDispositif === 'PEE' ? undefined : 'VVDF',
     dureeBlocage: 5,
@@ -79,7 +80,7 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     ['Fonds A', 10, 10, '2026-12-24'],
   ]);
   // Another pocket of the plan has its own name.
-  const poche = { ...dispositif('3', 'PEE'), libelleDispositif: 'PEE, abondement' };
+  const poche = { ...dispositif('3', 'PEE'), nomPoche: 'PEE, abondement' };
   const poches = getPrevisionVersement({
     ...donnees,
     dispositifs: [...dispositifs, poche],
@@ -90,7 +91,7 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     ['PEE, abondement', 30],
   ]);
   // So has one that takes payments too, wherever it stands.
-  const ouvertes = [poche, { ...dispositifs[0], libelleDispositif: 'PEE, versements' }];
+  const ouvertes = [poche, { ...dispositifs[0], nomPoche: 'PEE, versements' }];
   const autre = getPrevisionVersement({
     ...donnees,
     dispositifs: ouvertes,

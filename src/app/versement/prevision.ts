@@ -292,9 +292,7 @@ function placer(
         type: 'place' as const,
         idDispositif,
         // The employer may add its money to another pocket of the plan than the only one that is paid into.
-        libelle: (payees.length === 1 ? payees.includes(poche) : !isChoisi(plan))
-          ? plan.libelleDispositifMetier
-          : poche.libelleDispositif,
+        libelle: (payees.length === 1 ? payees.includes(poche) : !isChoisi(plan)) ? plan.nom : poche.nomPoche,
         profil: pilote?.profilePilotageDto?.profilDeRisque,
         ajout: pilote && getAjout(siens),
         frais: pilote && getFrais(siens),

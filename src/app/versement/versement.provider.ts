@@ -232,7 +232,7 @@ export class VersementProvider {
   }
 
   /** Asks for the notice of a fund, once. */
-  async accepter(fonds: Support): Promise<boolean> {
+  async accepter(fonds: Support) {
     return this.avertissements.accepter(fonds, NOTICES, this.flux);
   }
 

@@ -2,7 +2,7 @@ import { AsyncPipe } from '@angular/common';
 import { afterRenderEffect, Component, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { EgainService, type KbArticleRef, type Teneur } from '@app/core/aide/egain.service';
+import { EgainService, type KbArticleRef } from '@app/core/aide/egain.service';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
@@ -11,11 +11,6 @@ import { VideosDirective } from '@app/shared/texte/videos.directive';
 import { needed } from '@vek/calls';
 import { map } from 'rxjs';
 import { ContactsComponent } from '../contact/contacts.component';
-
-export interface ArticleOuvert {
-  article: KbArticleRef;
-  teneur: Teneur;
-}
 
 /** An article of the knowledge base, those that go with it, and whom to ask for more. */
 @Component({
@@ -59,7 +54,7 @@ export interface ArticleOuvert {
         } @else {
           <app-attente [de]="article" erreur="ui.component.faq.erreur" />
         }
-        <app-contacts [teneur]="ouvert.teneur" />
+        <app-contacts />
       </mat-dialog-content>
       <mat-dialog-actions>
         <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.close" /></button>
@@ -76,9 +71,7 @@ export interface ArticleOuvert {
 })
 export class ArticleDialogComponent {
   private readonly egain = inject(EgainService);
-  protected readonly ouvert = inject<ArticleOuvert>(MAT_DIALOG_DATA);
-
-  protected readonly ref = signal<KbArticleRef>(this.ouvert.article);
+  protected readonly ref = signal(inject<KbArticleRef>(MAT_DIALOG_DATA));
   protected readonly article = rxResource({
     params: () => this.ref(),
     stream: ({ params }) => this.egain.getArticle(params).pipe(map((article) => needed(article ?? null))),

@@ -1,8 +1,7 @@
 import { Component, inject, input } from '@angular/core';
-import { type KbArticleRef, type Teneur } from '@app/core/aide/egain.service';
+import { type KbArticleRef } from '@app/core/aide/egain.service';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { IconeComponent } from '@app/shared/page/icone.component';
-import { type ArticleOuvert } from './article-dialog.component';
 
 /** Articles by their names; each opens. */
 @Component({
@@ -25,10 +24,8 @@ export class ArticlesComponent {
   private readonly dialogs = inject(Dialogs);
 
   readonly articles = input.required<readonly KbArticleRef[]>();
-  readonly teneur = input<Teneur>('vek');
 
-  protected open(article: KbArticleRef) {
-    const data: ArticleOuvert = { article, teneur: this.teneur() };
+  protected open(data: KbArticleRef) {
     const dialog = import('./article-dialog.component').then((m) => m.ArticleDialogComponent);
     this.dialogs.open(dialog, {
       panelClass: ['mat-vek-dialog', 'mat-fullscreen-modal'],

@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 import { ConfigState, EDITIONS } from '@app/core/config';
-import { type Teneur } from '@app/core/aide/egain.service';
 import { IndividuState } from '@app/core/individu';
 import { textesParCle } from '@app/shared/texte/lexivo.testing';
 import { Store } from '@ngxs/store';
@@ -14,27 +13,26 @@ const organisationTCCPDto = {
 const epargne = 'Teneur - 75999 Paris France';
 const retraite = 'contact.adressePer';
 
-test.each<[string, boolean, boolean, Teneur, string | undefined]>([
-  ['savings', true, false, 'vek', epargne],
-  ['a retirement contract', false, true, 'vek', retraite],
-  ['both, asking about savings', true, true, 'vek', epargne],
-  ['both, asking about retirement', true, true, 'bqa', retraite],
-  ['neither', false, false, 'vek', undefined],
-])(
-  'a saver with %s writes to whoever keeps the money',
-  async (_name, estIndividuVEK, estIndividuPER, teneur, adresse) => {
-    const slices = new Map<unknown, unknown>([
-      [IndividuState.individu, { estIndividuVEK, estIndividuPER, organisationTCCPDto }],
-      [ConfigState.edition, EDITIONS.kor],
-    ]);
-    const selectSnapshot = (slice: unknown) => slices.get(slice);
-    const store = { selectSnapshot, selectSignal: (slice: unknown) => () => slices.get(slice) };
-    TestBed.configureTestingModule({ providers: [textesParCle, { provide: Store, useValue: store }] });
-    const fixture = TestBed.createComponent(ContactsComponent);
-    fixture.componentRef.setInput('teneur', teneur);
-    await fixture.whenStable();
-    const text = fixture.nativeElement.textContent;
-    for (const autre of [epargne, retraite]) expect(text.includes(autre)).toBe(autre === adresse);
-    expect(text.includes('contact.mail.title1')).toBe(!!adresse);
-  },
-);
+const PAR_COURRIER = 'contact.mail.title1';
+
+test.each<[string, boolean, boolean, string[]]>([
+  ['savings', true, false, [PAR_COURRIER, epargne]],
+  ['a retirement contract', false, true, [PAR_COURRIER, retraite]],
+  ['both', true, true, [PAR_COURRIER, 'contact.mail.vek', epargne, 'contact.mail.per', retraite]],
+  ['neither', false, false, []],
+])('a saver with %s writes to whoever keeps the money', async (_name, estIndividuVEK, estIndividuPER, adresses) => {
+  const slices = new Map<unknown, unknown>([
+    [IndividuState.individu, { estIndividuVEK, estIndividuPER, organisationTCCPDto }],
+    [ConfigState.edition, EDITIONS.kor],
+  ]);
+  const selectSnapshot = (slice: unknown) => slices.get(slice);
+  const store = { selectSnapshot, selectSignal: (slice: unknown) => () => slices.get(slice) };
+  TestBed.configureTestingModule({ providers: [textesParCle, { provide: Store, useValue: store }] });
+  const fixture = TestBed.createComponent(ContactsComponent);
+  await fixture.whenStable();
+  const text = fixture.nativeElement.textContent;
+  const toutes = [PAR_COURRIER, 'contact.mail.vek', epargne, 'contact.mail.per', retraite];
+  const places = toutes.map((texte) => text.indexOf(texte)).filter((place) => place >= 0);
+  expect(toutes.filter((texte) => text.includes(texte))).toEqual(adresses);
+  expect(places, 'each address below its name').toEqual([...places].sort((a, b) => a - b));
+});

@@ -1,6 +1,5 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { ConfigState } from '@app/core/config';
-import { type Teneur } from '@app/core/aide/egain.service';
 import { EntrepriseState } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
@@ -20,15 +19,24 @@ import { EcrireComponent } from '../messagerie/ecrire.component';
         <div><app-ecrire style="clair" /></div>
       }
       <p><app-telephone /></p>
-      @if (isAssureur() || adresse()) {
-        <p>
-          <strong><trad key="customer-service#component.customer-service.contact.mail.title1" /></strong><br />
-          @if (isAssureur()) {
+      @if (adresse() || isAssure()) {
+        <strong><trad key="customer-service#component.customer-service.contact.mail.title1" /></strong>
+        @if (adresse(); as adresse) {
+          <p>
+            @if (isAssure()) {
+              <trad key="customer-service#component.customer-service.contact.mail.vek" /><br />
+            }
+            {{ adresse }}
+          </p>
+        }
+        @if (isAssure()) {
+          <p>
+            @if (adresse()) {
+              <trad key="customer-service#component.customer-service.contact.mail.per" /><br />
+            }
             <trad [key]="'customer-service#component.customer-service.contact.' + edition().adresseAssureur" />
-          } @else {
-            {{ adresse() }}
-          }
-        </p>
+          </p>
+        }
         <p class="petit doux">
           <trad key="customer-service#component.customer-service.contact.mail.body" />
         </p>
@@ -41,14 +49,9 @@ export class ContactsComponent {
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   protected readonly edition = this.store.selectSignal(ConfigState.edition);
 
-  readonly teneur = input<Teneur>('vek');
-
   protected readonly peutEcrire = this.store.selectSignal(EntrepriseState.hasMessagerie);
-  /** Savers who hold only retirement contracts write to the insurer. */
-  protected readonly isAssureur = computed(() => {
-    const { estIndividuVEK, estIndividuPER } = this.individu() ?? {};
-    return this.teneur() === 'bqa' || (!estIndividuVEK && !!estIndividuPER);
-  });
+  /** The insurer keeps the retirement contracts. */
+  protected readonly isAssure = computed(() => !!this.individu()?.estIndividuPER);
   /** The keeper of the savings plans. */
   protected readonly adresse = computed(() => {
     const { estIndividuVEK, organisationTCCPDto } = this.individu() ?? {};

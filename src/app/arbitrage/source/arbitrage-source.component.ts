@@ -151,7 +151,7 @@ export class ArbitrageSourceComponent {
     if (!(await this.accepter(ligne)) && this.ligne() === ligne) this.ligne.set(undefined);
   }
 
-  private async accepter(ligne: LigneSource): Promise<boolean> {
+  private async accepter(ligne: LigneSource) {
     this.demandee.set(ligne);
     try {
       return !ligne.idFonds || (await this.provider.accepter(ligne.fonds[0], () => this.ligne() === ligne));

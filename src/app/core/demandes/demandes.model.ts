@@ -64,9 +64,12 @@ export const isPourRente = ({ type }: Pick<Demande, 'type'>) => type === 'GED_PE
 /** It empties the plans of a former employer into those of the main one. */
 export const isPourTransfertIci = ({ type }: Pick<Demande, 'type'>) => type === 'GED_TRSF_VEK_INTRA_TC';
 
-/** It takes the money out of a retirement contract: as an annuity, or early. A withdrawal of savings has an operation. */
+/** It takes money out of a retirement contract early. A withdrawal of savings has an operation. */
+export const isRachatContrat = ({ rachat }: Activite) => !!rachat && !rachat.idOi;
+
+/** It takes the money out of a retirement contract: as an annuity, or early. */
 export const isSortieContrat = ({ type, activites }: Demande) =>
-  isPourRente({ type }) || activites.some(({ rachat }) => !!rachat && !rachat.idOi);
+  isPourRente({ type }) || activites.some(isRachatContrat);
 
 /** It changes the saver's record. */
 export const isChangement = ({ activites }: Demande) =>

@@ -1,23 +1,25 @@
 import { type ContratPer } from '../individu/individu.model';
 import { getCartes, getCompartimentDetail, getOriginDetail } from './cartes';
 import { type Dispositif, type PositionFonds } from './dispositifs.model';
-import { toPlan } from './plan';
+import { toPlans } from './plan';
 
 const plan = (changes: Partial<Dispositif>) =>
-  toPlan({
-    idDispositif: '1',
-    idEntreprise: '1',
-    nomEntreprise: 'E',
-    codeDispositif: 'D',
-    codeDispositifMetier: 'PEE',
-    codeRegroupement: 'ES',
-    libelleDispositif: 'Plan',
-    typeDispositif: 'PEE',
-    mtBrut: 0,
-    mtBrutDispo: 0,
-    positionsSalarieFondsDto: [],
-    ...changes,
-  });
+  toPlans([
+    {
+      idDispositif: '1',
+      idEntreprise: '1',
+      nomEntreprise: 'E',
+      codeDispositif: 'D',
+      codeDispositifMetier: 'PEE',
+      codeRegroupement: 'ES',
+      libelleDispositif: 'Plan',
+      typeDispositif: 'PEE',
+      mtBrut: 0,
+      mtBrutDispo: 0,
+      positionsSalarieFondsDto: [],
+      ...changes,
+    },
+  ])[0];
 
 const fonds = (mtBrut: number, nbParts = 1) => [{ idFonds: 'F', mtBrut, nbParts } as PositionFonds];
 

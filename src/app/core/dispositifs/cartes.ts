@@ -8,6 +8,7 @@ import {
   type ProjetDivep,
 } from './dispositifs.model';
 import { comparerPlans } from './familles';
+import { nommerPlan } from './noms';
 import { getPoche, type Poche } from './poches';
 
 /** Groups plans into cards and orders them. `attendus`: where money is on its way to. */
@@ -28,7 +29,7 @@ export function getCartes(
     groups.set(plan.codeDispositifMetier, [...(groups.get(plan.codeDispositifMetier) ?? []), plan]);
   }
   return [...groups.values()]
-    .map((plans) => toCarte(plans, projets, getEnRente(plans)))
+    .map((plans) => toCarte(plans, dispositifs, projets, getEnRente(plans)))
     .sort((a, b) => comparerPlans(a, b));
 }
 
@@ -36,7 +37,7 @@ export function getCartes(
 export const isToutEnRente = (cartes: readonly Pick<Carte, 'isEnRente'>[]) =>
   cartes.length > 0 && cartes.every(({ isEnRente }) => isEnRente);
 
-function toCarte(plans: Plan[], projets: ProjetDivep[], enRente?: ContratPer): Carte {
+function toCarte(plans: Plan[], tous: readonly Plan[], projets: ProjetDivep[], enRente?: ContratPer): Carte {
   const [first] = plans;
   const last = plans[plans.length - 1];
   const projet = projets.find(({ idDispositif }) => plans.some((plan) => plan.idDispositif === idDispositif));
@@ -44,7 +45,10 @@ function toCarte(plans: Plan[], projets: ProjetDivep[], enRente?: ContratPer): C
     codeDispositifMetier: first.codeDispositifMetier,
     codeRegroupement: first.codeRegroupement,
     ordreAffichage: Math.max(...plans.map((plan) => plan.ordreAffichageDispositif ?? 0)),
-    libelleCarte: first.libelleDispositifMetier,
+    libelleCarte: nommerPlan(
+      first,
+      tous.filter(({ idEntreprise }) => idEntreprise === first.idEntreprise),
+    ),
     nomEntreprise: first.nomEntreprise,
     typeDispositif: first.typeDispositif,
     mtBrut: getSommeEntiere(plans.map(({ mtBrut }) => mtBrut)),

@@ -9,6 +9,7 @@ export interface DispositifMetier extends Pick<
   | 'typeDispositif'
   | 'codeDispositifMetier'
   | 'libelleDispositifMetier'
+  | 'nom'
   | 'isContrat'
   | 'isAssurantiel'
   | 'nomEntreprise'
@@ -41,6 +42,7 @@ function toDispositifMetier(listDispos: Plan[]): DispositifMetier {
     typeDispositif: first.typeDispositif,
     codeDispositifMetier: first.codeDispositifMetier,
     libelleDispositifMetier: first.libelleDispositifMetier,
+    nom: first.nom,
     listDispos,
     isContrat: first.isContrat,
     isAssurantiel: first.isAssurantiel,

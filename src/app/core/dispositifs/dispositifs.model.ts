@@ -180,6 +180,9 @@ export type Gestion = 'libre' | 'pilote' | 'integrale';
 export interface Plan extends Omit<Dispositif, 'modeGestionDispositif' | 'dispositifArt83' | 'typeGestionnaire'> {
   codeDispositifMetier: string;
   libelleDispositifMetier: string;
+  /** What it is called on every screen, and its pocket: its labels, told apart from those of the saver's other plans. */
+  nom: string;
+  nomPoche: string;
   gestion: Gestion;
   /** A retirement contract, or a compartment of one. */
   isContrat: boolean;
@@ -192,6 +195,7 @@ export interface Carte {
   codeDispositifMetier: string;
   codeRegroupement: CodeRegroupement;
   ordreAffichage: number;
+  /** Its name beside that of its employer. */
   libelleCarte: string;
   nomEntreprise: string;
   typeDispositif: string;

@@ -12,7 +12,7 @@ import {
   type Plan,
   type ProjetDivep,
 } from './dispositifs.model';
-import { toPlan } from './plan';
+import { toPlans } from './plan';
 
 interface DispositifsQuery {
   idEnt?: string;
@@ -34,10 +34,7 @@ export class DispositifsService {
         params: query({ ...wanted, flagUrlFicheFonds: true, codeLangueIso2 }),
         context: runsOn(),
       })
-      .pipe(
-        toList('listPositionsSalarieDispositifsDto'),
-        map((dispositifs) => dispositifs.map(toPlan)),
-      );
+      .pipe(toList('listPositionsSalarieDispositifsDto'), map(toPlans));
   }
 
   /** The cards as they were at a date. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Dispositif } from './dispositifs.model';
 import { getDisponibilites } from './echeances';
-import { getGestion, toPlan } from './plan';
+import { getGestion, toPlans } from './plan';
 
 test.each([
   ['PILOTE', 'pilote'],
@@ -23,7 +23,7 @@ test('what a record leaves out is settled once', () => {
     codeRegroupement: 'RC',
     positionsSalarieFondsDto: [{ mtBrut: 1.1 }, { mtBrut: 2.2 }],
   } as unknown as Dispositif;
-  expect(toPlan(recu)).toMatchObject({
+  expect(toPlans([recu])[0]).toMatchObject({
     codeDispositifMetier: 'D1',
     libelleDispositifMetier: 'PEE',
     isAssurantiel: true,
@@ -45,7 +45,29 @@ test('no day frees the money of a contract, whatever its record names', () => {
     mtBrutDispo: 10,
     positionsSalarieFondsDto: [position],
   };
-  const plan = toPlan(recu as unknown as Dispositif);
+  const [plan] = toPlans([recu as unknown as Dispositif]);
   expect(plan.mtBrutDispo).toBe(0);
   expect(getDisponibilites([{ listeDispositifsDto: [plan] }])).toMatchObject([{ quand: 'rente', total: 10 }]);
+});
+
+test.each([
+  ['another employer', { idEntreprise: '2', nomEntreprise: 'Brume' }, 'Contrat (Lac)', 'Contrat (Brume)'],
+  ['the same employer', { numeroContratPER: 'CR-2' }, 'Contrat (CR-1)', 'Contrat (CR-2)'],
+  ['the same plan', { codeDispositifMetier: 'A' }, 'Contrat', 'Contrat'],
+  ['another name', { libelleDispositifMetier: 'PEE', libelleDispositif: 'PEE' }, 'Contrat', 'PEE'],
+])('two plans, the second with %s, are called %s', (_, changes, ...noms) => {
+  const recu = {
+    codeDispositifMetier: 'A',
+    libelleDispositifMetier: 'Contrat',
+    libelleDispositif: 'Vos versements',
+    idEntreprise: '1',
+    nomEntreprise: 'Lac',
+    numeroContratPER: 'CR-1',
+  };
+  const autre = { ...recu, codeDispositifMetier: 'B', ...changes };
+  const plans = toPlans([recu, autre] as unknown as Dispositif[]);
+  expect(plans.map(({ nom }) => nom)).toEqual(noms);
+  // Nor are their pockets taken for those of one plan.
+  const [un, deux] = plans.map(({ nomPoche }) => nomPoche);
+  expect(un === deux).toBe(noms[0] === noms[1]);
 });

@@ -2,6 +2,7 @@ import { withLists } from '@vek/calls';
 import { getSommeConnue } from '../utils/money';
 import { type Dispositif, type Gestion, type Plan, type PositionFonds } from './dispositifs.model';
 import { RETRAITE } from './echeances';
+import { nommerPlan } from './noms';
 import { getTypePlan } from './types';
 
 /** Records name it in their own ways. A code that nobody knows lets the saver choose; without one, the contract decides. */
@@ -24,8 +25,17 @@ const jusquaLaRetraite = (position: PositionFonds): PositionFonds => ({
   positionSalarieFondsEchDto: [{ dtEcheance: RETRAITE, mtBrut: position.mtBrut, nbParts: position.nbParts }],
 });
 
-/** A plan as it is received, with all that its record leaves open, or says in codes, settled. */
-export function toPlan(dispositif: Dispositif): Plan {
+/** Plans as they are received, with all that their records leave open, or say in codes, settled. */
+export function toPlans(dispositifs: readonly Dispositif[]): Plan[] {
+  const plans = dispositifs.map(toPlan);
+  return plans.map((plan) => ({
+    ...plan,
+    nom: nommerPlan(plan, plans),
+    nomPoche: nommerPlan(plan, plans, 'libelleDispositif'),
+  }));
+}
+
+function toPlan(dispositif: Dispositif): Omit<Plan, 'nom' | 'nomPoche'> {
   const { modeGestionDispositif, dispositifArt83, typeGestionnaire, ...plan } = dispositif;
   const isContrat = !!dispositifArt83 || plan.codeRegroupement === 'RC';
   const recues = toPositions(withLists(dispositif, 'positionsSalarieFondsDto').positionsSalarieFondsDto);

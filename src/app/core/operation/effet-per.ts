@@ -1,3 +1,4 @@
+import { type Plan } from '../dispositifs/dispositifs.model';
 import { type EffetOrdre } from '../flux/effet';
 import { masquerIban } from '../utils/iban';
 import { getReste, getSomme } from '../utils/money';
@@ -7,7 +8,10 @@ import { getOrdrePer } from './genres';
 import { type OperationPer, type SupportPer } from './operation.model';
 
 /** The effect of an operation of a retirement contract, which names its funds only. */
-export function getEffetPer({ infoContrat, versement, repartitionVersement, arbitrage }: OperationPer): EffetOrdre {
+export function getEffetPer(
+  { infoContrat, versement, repartitionVersement, arbitrage }: OperationPer,
+  plans: readonly Plan[] = [],
+): EffetOrdre {
   const vendus = getFonds(arbitrage?.listeSupportDesinvestissement?.supports);
   const places = getFonds(
     arbitrage?.listeSupportInvestissement?.supports ??
@@ -33,7 +37,8 @@ export function getEffetPer({ infoContrat, versement, repartitionVersement, arbi
   const type = arbitrage?.gestionFinanciere?.codeTypeArbitrage;
   const prochains = [`${JOURNAL}ins.prochains_versements`];
   const notes = type === 'PAR' ? prochains : undefined;
-  const libelle = infoContrat?.libelleProduit ?? '';
+  const contrat = plans.find(({ numeroContratPER: numero }) => numero && numero === infoContrat?.numeroContrat);
+  const libelle = contrat?.nom ?? infoContrat?.libelleProduit ?? '';
   const isDemande = !!getOrdrePer(codeTypeVersement ?? type);
   const depart: Depart = versement
     ? {

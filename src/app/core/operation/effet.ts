@@ -57,7 +57,7 @@ export function getEffet(operation: Operation, plans: readonly Plan[] = [], epar
   const [vente, achat] = [vendues, placees].map((lignes) =>
     getSeul(lignes.map(({ dateVlExecution }) => dateVlExecution)),
   );
-  const depart = getDepart(operation, vendues);
+  const depart = getDepart(operation, vendues, plans);
   const isAVendre = isEcheanceAVendre(operation);
   const effet: EffetOrdre = {
     isFait: isComptabilisee(operation),
@@ -153,17 +153,17 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
   ];
 }
 
-function getDepart(operation: Operation, vendues: Instruction[]): Depart | undefined {
+function getDepart(operation: Operation, vendues: Instruction[], tenus: readonly Plan[]): Depart | undefined {
   const { reglements = [], operationCollective: collective } = operation;
   const genre = getGenre(operation);
   const montantBrut = getBrut(operation);
   const entrant = reglements.find(isEntrant);
   if (vendues.length && !entrant) {
-    const plans = [...new Set(vendues.map(getNomPlan))];
+    const plans = [...new Set(vendues.map((ligne) => getNomPlan(ligne, tenus)))];
     const isUnePoche = new Set(vendues.map((ligne) => getNotesPoche(ligne).join())).size === 1;
     const ventes = parFonds(vendues).map((siennes): Vente => ({
       libelle: siennes[0].nomFonds ?? '',
-      plan: plans.length > 1 ? getNomPlan(siennes[0]) : undefined,
+      plan: plans.length > 1 ? getNomPlan(siennes[0], tenus) : undefined,
       notes: isUnePoche ? undefined : getNotesPoche(siennes[0]),
       ...getExecution(siennes),
     }));
@@ -186,8 +186,7 @@ function getDepart(operation: Operation, vendues: Instruction[]): Depart | undef
     return { type: genre.isTransfert ? 'ailleurs' : type, notes, montant, libelle: getCompte(entrant) };
   }
   if (genre.lettre === 'echeance') {
-    const { titreDispositif1: libelle = '', libelleFonds1: detail } = collective ?? {};
-    return { type: 'origine', montant, libelle, detail };
+    return { type: 'origine', montant, libelle: getNomOrigine(operation, tenus), detail: collective?.libelleFonds1 };
   }
   if (genre.de === 'epargnant') return { type: 'versement', montant, libelle: '' };
   if (genre.de === 'entreprise') {
@@ -218,6 +217,10 @@ function getEcheances(operation: Operation, vendues: readonly Instruction[], pla
   );
   return toJours(tenues).some((jour) => !vendus.includes(jour)) ? vendus : undefined;
 }
+
+/** The plan in which savings fall due. */
+const getNomOrigine = ({ operationCollective: collective }: Operation, plans: readonly Plan[]) =>
+  getNomPlan({ idDispositif: collective?.idDispositif1, nomDispositif: collective?.titreDispositif1 }, plans);
 
 /** The account, as its owner recognises it. */
 const getCompte = ({ nomBeneficiaire, particularite, iso = '', bban }: Reglement) =>
@@ -265,7 +268,7 @@ function getArrivees(operation: Operation, placees: Instruction[], plans: readon
     : [montantBrutReinvesti, montantBrutArbitre, montantBrutRegle];
   const garde = getReste(echue?.montantSource ?? 0, partis);
   return garde > 0
-    ? [...arrivees, { type: 'garde', montant: garde, libelle: collective?.titreDispositif1 ?? '' }]
+    ? [...arrivees, { type: 'garde', montant: garde, libelle: getNomOrigine(operation, plans) }]
     : arrivees;
 }
 
@@ -329,7 +332,7 @@ function getPlacement(placees: Instruction[], plans: readonly Plan[]): Arrivee {
   return {
     type: 'place',
     idDispositif,
-    libelle: getNomPlan(placees[0]),
+    libelle: getNomPlan(placees[0], plans),
     notes: [...getNotesPoche(placees[0]), ...(isRebloque ? [CINQ_ANS] : [])],
     montant: getSomme(fonds.map(({ montant }) => montant)),
     fonds,

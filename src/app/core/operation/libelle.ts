@@ -1,3 +1,4 @@
+import { type Plan } from '../dispositifs/dispositifs.model';
 import { isComptabilisee } from './chronologie';
 import { getGenre, getNomType } from './genres';
 import { type Instruction, type Operation, type OperationPer } from './operation.model';
@@ -49,5 +50,12 @@ export function getTypePer({ versement, arbitrage }: OperationPer) {
     : { cle: `${BDB}arbitrage-pel.codeTypeArbitrage.${codeTypeArbitrage}`, mot: libelleTypeArbitrage };
 }
 
-export const getNomPlan = ({ libelleDispositifMetier, nomDispositif }: Instruction) =>
-  libelleDispositifMetier || nomDispositif || '';
+/** As the saver knows it, or as the record alone names it. */
+export const getNomPlan = (
+  {
+    idDispositif,
+    libelleDispositifMetier,
+    nomDispositif,
+  }: Partial<Pick<Instruction, 'idDispositif' | 'libelleDispositifMetier' | 'nomDispositif'>>,
+  plans: readonly Pick<Plan, 'idDispositif' | 'nom'>[] = [],
+) => plans.find((plan) => plan.idDispositif === idDispositif)?.nom || libelleDispositifMetier || nomDispositif || '';

@@ -213,7 +213,6 @@ export interface Operation {
   cetMontantGlobalValorise?: number;
   cetTauxJournalier?: number;
   /** Of a bonus. */
-  montantNetLegal?: number;
   prelevementSociaux?: number;
 }
 

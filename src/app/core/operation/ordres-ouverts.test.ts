@@ -21,10 +21,13 @@ test.each([
     [plan(5, true)],
     [employeur(false), { ...employeur(false, true), idEntreprise: 'F' }],
   ],
+  ['a contract, where the account keeper has closed it', false, [plan(5, true)], [employeur(true, true)], 'E', 'N'],
+  ['savings, where only contracts are closed', true, [plan(5)], [employeur(true, true)], 'E', 'N'],
   ['a contract, where none does', false, [plan(5, true)], [employeur(true)]],
   ['a contract, where the main employer is not known', true, [plan(5, true)], [employeur(true)], 'F'],
-])('%s: can funds be changed? %s', (_, expected, plans, entreprises, principale = 'E') => {
-  expect(isArbitrageOuvert(plans, entreprises, principale)).toBe(expected);
+])('%s: can funds be changed? %s', (_, expected, plans, entreprises, principale = 'E', valeur = 'Y') => {
+  const activation = { nom: 'ACTIVATION-ARBITRAGE-PER', valeur };
+  expect(isArbitrageOuvert(plans, entreprises, principale, activation)).toBe(expected);
 });
 
 test.each([

@@ -6,6 +6,8 @@ import { EntrepriseState } from '../entreprise/entreprise.state';
 import { IndividuState } from '../individu/individu.state';
 import { type Individu } from '../individu/individu.model';
 import { getEmpechement, type Empechement } from '../individu/empechement';
+import { isOuvert, OrganisationEnum, type ParametreOrganisation } from '../organisation/organisation.model';
+import { OrganisationState } from '../organisation/organisation.state';
 import { versementOuvert } from '../versement/ouverture';
 
 export const ORDRES = ['versement', 'rachat', 'arbitrage'] as const;
@@ -35,12 +37,19 @@ export const isContratArbitrable = (
     (id) => id && !entreprises.some(({ idEntreprise }) => idEntreprise === id),
   );
 
-/** There is something to move, and an employer who lets it. */
-export const isArbitrageOuvert = (plans: readonly PlanTenu[], entreprises: readonly Employeur[], principale?: string) =>
+/** There is something to move, and an employer who lets it; in contracts, the account keeper too. */
+export const isArbitrageOuvert = (
+  plans: readonly PlanTenu[],
+  entreprises: readonly Employeur[],
+  principale?: string,
+  activation?: ParametreOrganisation,
+) =>
   plans
     .filter(isTenu)
     .some(({ idEntreprise, isContrat }) =>
-      isContrat ? isContratArbitrable(entreprises, plans, principale) : isArbitrageAutorise(entreprises, idEntreprise),
+      isContrat
+        ? isOuvert(activation) && isContratArbitrable(entreprises, plans, principale)
+        : isArbitrageAutorise(entreprises, idEntreprise),
     );
 
 /** Why the saver can't take money out. First what makes the others idle: nothing held, the main employer, then the saver. */
@@ -78,13 +87,15 @@ export const ordresOuverts = createSelector(
     EntrepriseState.getAllEntreprises,
     EntrepriseState.getEntrepriseIndividu,
     versementOuvert,
+    OrganisationState.getParamOrga(OrganisationEnum.ACTIVATION_ARBITRAGE_PER),
   ],
-  (individu, plans, entreprises, principale, isVersementOuvert) => {
+  (individu, plans, entreprises, principale, isVersementOuvert, activation) => {
     const isPermis = (ordre: 'versement' | 'arbitrage') => !individu || !getEmpechement(ordre, individu, principale);
     const ouverts = {
       versement: isVersementOuvert && isPermis('versement'),
       rachat: !plans || !getEmpechementRetrait(plans, principale, individu),
-      arbitrage: (!plans || isArbitrageOuvert(plans, entreprises, individu?.idEntreprise)) && isPermis('arbitrage'),
+      arbitrage:
+        (!plans || isArbitrageOuvert(plans, entreprises, individu?.idEntreprise, activation)) && isPermis('arbitrage'),
     };
     return ORDRES.filter((ordre) => ouverts[ordre]);
   },

@@ -67,7 +67,7 @@ test('participation looks at its own shares', () => {
   const dispositif = plan(libre, fonds('A', 100), fonds('B', 0, { flagRSP: true, pourcentageDefautRSP: 100 }));
   expect(lire({ casDeGestion: 'RSP' }, [dispositif])[0].interpolation).toMatchObject({
     libelleFonds: 'B',
-    libelleDispositifMetier: 'PEE',
+    titreDispo: 'PEE',
     modeGestionDispositif: 'libre',
   });
 });

@@ -1,6 +1,7 @@
 import { type Blocage } from '../flux/effet';
 import { type Interpolation } from '@vek/texts';
 import { type Plan } from '../dispositifs';
+import { nommerPlan } from '../dispositifs/noms';
 import { getGestion } from '../dispositifs/plan';
 import { type DispositifsEntreprise } from '../entreprise/entreprise.model';
 import { type JourPrix } from '../fonds/fonds.model';
@@ -70,9 +71,10 @@ function getPart(
     return fonds[`flag${prime}`] && part ? [{ libelleFonds, part, idFonds: fonds.idFonds }] : [];
   });
   if (!parts.length) return undefined;
-  const { codeDispositifMetier, libelleDispositifMetier, typeDeDispositif: typeDispositif, dureeBlocage } = offert;
+  const { codeDispositifMetier, typeDeDispositif: typeDispositif, dureeBlocage } = offert;
   const gestion = tenu?.gestion ?? getGestion(offert.modeDeGestion);
-  const plan = { titreDispo: libelleDispositifMetier, libelleDispositifMetier };
+  const nomEntreprise = operation.operationCollective?.nomEntreprise;
+  const plan = { titreDispo: tenu?.nom ?? nommerPlan({ ...offert, nomEntreprise }, tenus) };
   // A piloted plan buys all of its funds.
   const achetes = gestion === 'pilote' ? offert.fondsAutorises : parts;
   const blocage = getBlocageFonds(

@@ -362,6 +362,10 @@ test('a request of its own shows when it is about papers', () => {
   const adresse = demande('INIT');
   adresse.activites[0].adresseIndividu = {};
   expect(getSuiviDemande(adresse)).toMatchObject({ nom: 'suivi#demande.adresseIndividu', etat: 'papiers' });
+  // A withdrawal of savings has an operation, which names them.
+  const contrat = demande('INIT');
+  contrat.activites[0].rachat = { idOi: '', idSsMotif: '1', codeSsMotif: 'INVALIDITE', dateDemande: '' };
+  expect(getSuiviDemande(contrat)).toMatchObject({ nom: 'suivi#demande.rachat_contrat' });
   expect(getSuiviDemande(demande('INIT', { activites: [] }))).toBeUndefined();
   const etudiee = getSuiviDemande(demande('A_TRAITER', { flagUpload: true }));
   expect(etudiee).toMatchObject({ etat: 'etude', action: undefined, lien: { page: ['/upload'] } });

@@ -1,4 +1,10 @@
-import { type Activite, attendPapiers, type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
+import {
+  type Activite,
+  attendPapiers,
+  type Demande,
+  DemandeServiceEnum,
+  isRachatContrat,
+} from '../demandes/demandes.model';
 import { filtrePieceRejete, isRibNotaire } from '../juridique/juridique-utils';
 import { type ProgrammeLimite } from '../rachat/rachat.model';
 import { getLimite, getPageBulletin, isLimitePassee, isParDefaut, isSansReponse } from './lettres';
@@ -121,7 +127,9 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
   const suivi = {
     id: idOpeInd,
     idEnt: operation.idEnt,
-    plans: collective?.titreDispositif1 ?? [...new Set(instructions.map(getNomPlan))].filter(Boolean).join(', '),
+    plans:
+      collective?.titreDispositif1 ??
+      [...new Set(instructions.map((une) => getNomPlan(une)))].filter(Boolean).join(', '),
     fonds: collective?.libelleFonds1,
     nom: getCleLibelle(operation, 'listes'),
     genre: getCleGenre(operation),
@@ -209,7 +217,9 @@ export const hasBordereau = ({ codeDetailOperation = '' }: OperationPerResume) =
 /** A request of its own, like a new address; nothing for one that is about no papers. */
 export function getSuiviDemande(demande: Demande): Suivi | undefined {
   const etat = getEtatDemande(demande);
-  const genre = Object.values(DemandeServiceEnum).find((kind) => demande.activites.some((un) => un[kind]));
+  const genre = demande.activites.some(isRachatContrat)
+    ? 'rachat_contrat'
+    : Object.values(DemandeServiceEnum).find((kind) => demande.activites.some((un) => un[kind]));
   return (
     etat && {
       id: String(demande.id),

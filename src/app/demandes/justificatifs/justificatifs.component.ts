@@ -2,7 +2,13 @@ import { Component, computed, inject, input, signal, viewChildren } from '@angul
 import { FormulaireASignerComponent } from '../formulaire-a-signer.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ToastService } from '@app/core/app/toast.service';
-import { DemandesState, getDroitAnnulation, getTexteAnnulation, isChangement } from '@app/core/demandes';
+import {
+  DemandesState,
+  getDroitAnnulation,
+  getTexteAnnulation,
+  isChangement,
+  isRachatContrat,
+} from '@app/core/demandes';
 import { toFichiersJoints } from '@app/core/documents/upload.service';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { getMontantConnu, type Operation } from '@app/core/operation';
@@ -98,7 +104,8 @@ export class JustificatifsComponent {
       ? !hasDroit(this.session, 'individuOperation.valider')
       : !!this.session?.agentCloneur;
   protected readonly isCourrier = signal(false);
-  protected getTitre = (genre: string) => TITRES[genre]?.titre ?? 'autre';
+  protected getTitre = ({ activite, genre }: PapiersActivite) =>
+    isRachatContrat(activite) ? 'rachat_contrat' : (TITRES[genre]?.titre ?? 'autre');
 
   protected readonly load = (): Observable<unknown> =>
     this.provider.load(this.reference()).pipe(

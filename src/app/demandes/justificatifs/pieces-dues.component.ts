@@ -19,6 +19,7 @@ import { TradComponent } from '@app/shared/texte';
         <p>
           <trad key="upload#ui.page.upload.motif_rejet_label" />&nbsp;<trad
             [key]="'upload#ui.page.upload.motif_rejet.' + (piece.motifRejet || 'NON_PRECISE')"
+            fallback="upload#ui.page.upload.motif_rejet.NON_PRECISE"
           />
         </p>
         @if (piece.commentaireRejet; as commentaire) {
@@ -34,6 +35,8 @@ export class PiecesDuesComponent {
   readonly pieces = input.required<readonly PieceFournie[]>();
   /** A document that never came has its own place below. */
   protected readonly renvoyees = computed(() =>
-    this.pieces().filter(({ statut, motifRejet }) => statut !== 'Attendu' || motifRejet),
+    this.pieces().filter(
+      ({ statut, motifRejet, commentaireRejet }) => statut !== 'Attendu' || motifRejet || commentaireRejet,
+    ),
   );
 }

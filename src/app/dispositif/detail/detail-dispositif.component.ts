@@ -23,6 +23,7 @@ import { HistoriqueComponent } from '../historique/historique.component';
 import { SupportListComponent } from '../support-list/support-list.component';
 import { getNature } from './nature';
 import { getPartsDispositif, type PartDispositif } from './parts';
+import { getTitreOrigines } from '../origines/origines';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
@@ -57,6 +58,7 @@ export class DetailDispositifComponent {
   protected readonly provider = inject(DispositifsProvider);
   protected readonly carte = computed(() => this.provider.carte()!);
   protected readonly getTypePlan = getTypePlan;
+  protected readonly getTitreOrigines = getTitreOrigines;
   protected readonly today = getJour(getAujourdhui());
 
   /** What stands in the field of the day. */

@@ -1,12 +1,13 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { CarrouselComponent } from '@app/shared/page/carrousel/carrousel.component';
 import { TradComponent } from '@app/shared/texte';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { SupportListComponent } from '../support-list/support-list.component';
 import { OrigineComponent } from './origine.component';
 import { getFaqType } from '@app/core/dispositifs/questions';
-import { getOrigines } from './origines';
+import { getOrigines, getTitreOrigines } from './origines';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
 
@@ -15,6 +16,7 @@ import { DispositifsProvider } from '../dispositif.provider';
   selector: 'app-detail-origine',
   imports: [
     CarrouselComponent,
+    InconnusComponent,
     OrigineComponent,
     QuestionsFrequentesComponent,
     SubnavComponent,
@@ -27,6 +29,7 @@ import { DispositifsProvider } from '../dispositif.provider';
 export class DetailOrigineComponent {
   protected readonly provider = inject(DispositifsProvider);
   protected readonly carte = computed(() => this.provider.carte()!);
+  protected readonly getTitreOrigines = getTitreOrigines;
   protected readonly origines = computed(() => getOrigines(this.carte()));
   protected readonly index = signal(0);
   protected readonly origine = computed(() => this.origines().at(this.index()) ?? this.origines().at(0));

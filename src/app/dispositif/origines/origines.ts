@@ -30,6 +30,10 @@ const VOLONTAIRES: string[] = ['VVNDF', 'VVDF'];
 
 const natureOf = (plan: Plan) => (plan.naturePoche ? getPoche(plan) : 'autre');
 
+/** The name of their page, and of what leads there. */
+export const getTitreOrigines = ({ flagDeployePacte }: Pick<Carte, 'flagDeployePacte'>) =>
+  `dispositif#ui.page.dispositif.button.detail_${flagDeployePacte ? 'origine' : 'compartiment'}`;
+
 /** A card under the PACTE law is split by where the money comes from, any other by its plans. */
 export function getOrigines({ flagDeployePacte, listeDispositifsDto }: Carte): Origine[] {
   const held = listeDispositifsDto.filter(({ mtBrut }) => mtBrut !== 0);

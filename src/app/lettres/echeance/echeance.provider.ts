@@ -105,9 +105,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   private readonly origine = computed(() =>
     this.lettre.tenus().find(({ idDispositif }) => idDispositif === this.collective()?.idDispositif1),
   );
-  readonly nomOrigine = computed(
-    () => this.origine()?.libelleDispositifMetier ?? this.collective()?.titreDispositif1 ?? '',
-  );
+  readonly nomOrigine = computed(() => this.origine()?.nom ?? this.collective()?.titreDispositif1 ?? '');
   private readonly fonds = computed(() =>
     this.origine()?.positionsSalarieFondsDto.find(
       ({ libelleFonds }) => libelleFonds === this.collective()?.libelleFonds1,
@@ -135,7 +133,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     };
   }
 
-  readonly faq = computed(() => getSujet(this.origine() ?? {}, this.nomOrigine(), 'ARB'));
+  readonly faq = computed(() => getSujet(this.origine() ?? {}, this.origine()?.libelleDispositifMetier ?? '', 'ARB'));
   /** Of what can be done with the kept money. */
   readonly faqUsages = computed(() => {
     const reblocage = this.destinations().find((plan) => usageOf(plan) === 'reblocage');
@@ -213,7 +211,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       ...this.destinations().map((plan) => ({
         cle: plan.cle,
         // Who has retired finds it available there too.
-        libelle: nommer(plan.blocage === 'disponible' ? 'arbitrage' : usageOf(plan), plan.libelle),
+        libelle: nommer(plan.blocage === 'disponible' ? 'arbitrage' : usageOf(plan), plan.nom),
         detail: this.blocages.transform(plan.blocage),
         min: Math.max(this.minimum(), getMinimumOffert(plan)),
       })),
@@ -281,6 +279,8 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     const rembourse = this.rembourse() ? montants.lignes.at(-1)! : 0;
     const effet = this.getEffet(placements, rembourse, montants.garde);
     const places = placements.map(({ destination, montant = 0 }) => [destination.cle, montant]);
+    const bloques = placements.filter(({ destination }) => isBloque(destination.blocage));
+    const isTout = bloques.length === placements.length && !rembourse && !montants.garde;
     return {
       montant: this.montant(),
       effet: {
@@ -300,7 +300,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       consentements: [
         ...(placements.length ? [] : ['amed#amed.accord.choix']),
         ...(rembourse ? ['amed#amed.accord.paiement'] : []),
-        ...(placements.some(({ destination }) => isBloque(destination.blocage)) ? ['amed#amed.accord.blocage'] : []),
+        ...(bloques.length ? [`amed#amed.accord.blocage${isTout ? '_tout' : ''}`] : []),
         ...(this.reponse.isRetraiteCollective() ? [DECLARATION_US] : []),
       ],
     };

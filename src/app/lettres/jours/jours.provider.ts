@@ -118,7 +118,7 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
   direJoursImposes(plans: Record<string, number> = {}): Texte[] {
     return this.destinations()
       .filter((plan) => getFamille(plan) === 'er' && plans[plan.cle] > JOURS_EXONERES)
-      .map(({ libelle: plan }) => ({
+      .map(({ nom: plan }) => ({
         key: `transfert-cet#ui.page.transfert.${this.config.edition.joursImposes}`,
         interpolation: { plan },
       }));

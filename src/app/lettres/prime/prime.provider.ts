@@ -117,6 +117,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   readonly minimum = computed(() => getMinimumInvesti(this.lettre.operation() ?? {}));
   /** Some employers have all of it placed. */
   private readonly isPartageDemande = computed(() => this.minimum() < this.montant());
+  readonly contrainte = () => (this.isPartageDemande() ? undefined : 'prime#prime.plans.tout');
   readonly moindres = computed(() => ({ garde: Math.min(...this.destinations().map(getMinimumOffert)) }));
   readonly partage = computed(() => this.reponse.reponses().partage ?? { recu: 0, investi: this.montant() });
   partager(recu: number) {

@@ -12,7 +12,7 @@ export interface Partage {
 type Prime = Pick<Operation, 'casDeGestion' | 'montantBrut' | 'montantNet' | 'operationCollective'>;
 
 export function getEnjeuPrime(operation: Operation, exercice?: string): Enjeu {
-  const { montantNet, montantBrut, prelevementSociaux, montantNetLegal, operationCollective } = operation;
+  const { montantNet, montantBrut, prelevementSociaux, operationCollective } = operation;
   const { nomEtablissement, enveloppeGlobale, montantMoyen } = operationCollective ?? {};
   const cle = 'prime#prime.details.';
   return {
@@ -28,7 +28,6 @@ export function getEnjeuPrime(operation: Operation, exercice?: string): Enjeu {
       { key: `${cle}moyenne`, valeur: montantMoyen, format: 'amount' },
       { key: `${cle}brut`, valeur: montantBrut, format: 'amount' },
       { key: `${cle}prelevements`, valeur: prelevementSociaux, format: 'amount' },
-      { key: `${cle}net_legal`, valeur: montantNetLegal, format: 'amount' },
     ],
   };
 }

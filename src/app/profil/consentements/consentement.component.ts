@@ -19,7 +19,7 @@ import { AideConsentementComponent } from './aide-consentement.component';
       }
       <p class="petit" [class.doux]="showTitle()" [class.liste]="sousCategorie()">
         @if (showTitle()) {
-          <trad [key]="cle() + '_text'" />
+          <trad [key]="cle() + texte()" />
         } @else {
           <label [for]="nom()"><trad [key]="cle() + '_text'" /></label>
         }
@@ -86,6 +86,8 @@ export class ConsentementComponent {
 
   readonly consentement = input.required<Pick<Consentement, 'nomProduit' | 'statut'>>();
   readonly key = input('consentements_page');
+  /** The end of the key of what is said about it. */
+  readonly texte = input('_text');
   readonly disabled = input(false);
   readonly showHelp = input(true);
   readonly showTitle = input(true);

@@ -9,6 +9,8 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 export type TelephoneFixe = 'domicile' | 'bureau';
 
 const FAUX = 'profil#ui.page.profil.mes_coordonnees.label_tel_error';
+/** The digits of an extension would become part of the number. */
+const LETTRES = 'profil#ui.page.profil.mes_coordonnees.label_tel_lettres';
 
 /** A landline number, at home or at work: digits alone, nothing confirms it. */
 @Component({
@@ -73,9 +75,8 @@ export class TelephoneFixeComponent {
     event.preventDefault();
     if (this.pending()) return;
     const tel = this.lire();
-    if (tel.length < 10) {
-      return this.erreur.set(FAUX);
-    }
+    if (/\p{L}/u.test(this.tel())) return this.erreur.set(LETTRES);
+    if (tel.length < 10) return this.erreur.set(FAUX);
     this.pending.set(true);
     this.erreur.set('');
     const issue = await this.envois.envoyer(this.provider.majTelephone(tel, this.type));

@@ -115,6 +115,9 @@ const ICONES: Record<string, string> = {
             <app-en-mouvement [mouvements]="enMouvement()" />
           </div>
         }
+        @if (isEchec()) {
+          <p class="message message--erreur" role="alert"><trad key="rachat#ui.page.rachat.accueil.echec" /></p>
+        }
         <button
           class="bouton bouton--fort"
           [disabled]="!isValid() || pending()"
@@ -175,6 +178,8 @@ export class CasRachatComponent {
   readonly pending = input(false);
   /** The chosen event frees nothing; other orders move what it could free. */
   readonly isVide = input(false);
+  /** Nobody could tell what it frees. */
+  readonly isEchec = input(false);
   readonly enMouvement = input<readonly EnMouvement[]>([]);
   readonly basculer = output<boolean>();
   readonly choisi = output<{ idSousMotif: string; date: string; idEnt: string }>();

@@ -36,7 +36,7 @@ export interface DonneesImmobilise {
       @for (groupe of groupes; track $index) {
         <section>
           @if (groupes.length > 1) {
-            <h3>{{ groupe.libelle }}</h3>
+            <h3>{{ groupe.nom }}</h3>
           }
           <ul class="lignes">
             @for (parts of groupe.echeances.concat(groupe.enCours); track $index) {

@@ -79,11 +79,15 @@ export class RachatAccueilComponent {
 
   protected readonly titre = { text: { key: 'rachat#ui.page.rachats.titre' }, backLink: '/dashboard' };
   protected readonly pending = this.provider.isAttendu;
-  protected readonly failed = signal(false);
   /** The event that the saver has opened. */
   protected readonly ouvert = signal('');
   /** The event that was chosen last, where it frees nothing. */
   protected readonly vide = linkedSignal<string, DepartRachat | undefined>({
+    source: this.ouvert,
+    computation: () => undefined,
+  });
+  /** What was asked for last, where nobody could tell. */
+  protected readonly echec = linkedSignal<string, DepartRachat['parcours'] | undefined>({
     source: this.ouvert,
     computation: () => undefined,
   });
@@ -95,10 +99,10 @@ export class RachatAccueilComponent {
     if (isEnRoute()) return 'en_route';
     return ['', 'rien'].includes(empechement()) && isToutDemande() ? 'tout_demande' : undefined;
   });
-  /** Employers under which something is held, or on its way. */
+  /** Employers under which savings are held, or on their way: contracts have events of their own. */
   protected readonly entreprises = computed(() => {
     const vers = this.provider.situation.enRoute().map(({ idDispositif }) => idDispositif);
-    const ids = this.plans()
+    const ids = this.epargne()
       .filter(({ mtBrut, idDispositif }) => mtBrut > 0 || vers.includes(idDispositif))
       .map(({ idEntreprise }) => idEntreprise);
     const nomEmployeur = this.provider.situation.nomEmployeur();
@@ -174,12 +178,12 @@ export class RachatAccueilComponent {
 
   protected async partir(depart: DepartRachat) {
     if (this.pending()) return;
-    this.failed.set(false);
     this.vide.set(undefined);
+    this.echec.set(undefined);
     try {
       if (!(await this.provider.partir(depart))) this.vide.set(depart);
     } catch {
-      this.failed.set(true);
+      this.echec.set(depart.parcours);
     }
   }
 

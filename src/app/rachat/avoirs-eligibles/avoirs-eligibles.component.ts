@@ -77,10 +77,7 @@ import { RachatProvider } from '../rachat.provider';
         @for (ligne of lignes(); track ligne.carte.code) {
           <li>
             <span>
-              <strong>{{ ligne.carte.libelle }}</strong>
-              @if (provider.eligibles.isMultiEntreprise()) {
-                <br /><span class="doux petit">{{ ligne.carte.entreprise }}</span>
-              }
+              <strong>{{ ligne.carte.nom }}</strong>
               @if (ligne.dispo) {
                 <br />
                 <span class="doux petit">
@@ -94,9 +91,7 @@ import { RachatProvider } from '../rachat.provider';
             <span class="montant">{{ ligne.carte.max | format: 'amount' }}&nbsp;€</span>
             <details>
               <summary class="petit">
-                <trad key="ui.button.voir_en_detail" /><span class="sr"
-                  >&nbsp;: {{ ligne.carte.libelle }}, {{ ligne.carte.entreprise }}</span
-                >
+                <trad key="ui.button.voir_en_detail" /><span class="sr">&nbsp;: {{ ligne.carte.nom }}</span>
               </summary>
               <ul class="lignes petit">
                 <li>
@@ -230,9 +225,9 @@ export class RachatAvoirsEligiblesComponent {
   protected async openImmobilise(carte: CarteRachat, montant: number) {
     const fermees = getPochesFermees(carte, this.plans(), this.provider.situation.operations());
     const plans = [...fermees, ...this.plans()];
-    const groupes = [...carte.plans, ...fermees].map(({ idDispositif, libelleDispositif: libelleDispositifMetier }) =>
+    const groupes = [...carte.plans, ...fermees].map((plan) =>
       getImmobilise(
-        { idDispositif, libelleDispositifMetier },
+        { ...plan, nom: plan.nomPoche },
         plans,
         this.provider.situation.mouvements() ?? [],
         false,

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { getDuree, type Programme } from '@app/core/rachat';
+import { getDuree, getEcheance, type Programme } from '@app/core/rachat';
 import { labelTradMoisAnnee } from '@app/core/utils/dates';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -14,7 +14,13 @@ import { type PlansTires } from '../sources';
     <ul class="lignes">
       @if (tires(); as tires) {
         <li>
-          <trad key="rachat#ui.page.rachat.bilan.epargne" /><strong>{{ tires.libelles.join(', ') }}</strong>
+          <trad key="rachat#ui.page.rachat.bilan.epargne" />
+          <strong>
+            {{ tires.noms.join(', ') }}
+            @if (tires.partie; as partie) {
+              <br /><span class="doux petit"><trad [key]="partie" /></span>
+            }
+          </strong>
         </li>
         @if (tires.impots; as impots) {
           <li>
@@ -24,8 +30,11 @@ import { type PlansTires } from '../sources';
         }
       }
       <li>
-        <trad [key]="'rachat#ui.page.rachat.bilan.duree' + (bilan.isAuPlus ? '_partage' : '')" />
-        <strong>{{ bilan.label | translate: { annee: bilan.duree.annee, mois: bilan.duree.mois } }}</strong>
+        @let duree = bilan.label | translate: { annee: bilan.duree.annee, mois: bilan.duree.mois };
+        <trad
+          [key]="'rachat#ui.page.rachat.bilan.' + (bilan.fin ? 'fin' : 'duree') + (bilan.isAuPlus ? '_partage' : '')"
+        />
+        <strong>{{ bilan.fin ? (bilan.fin | format: 'date' : 'MMMM yyyy') + ' (' + duree + ')' : duree }}</strong>
       </li>
       <li>
         <trad [key]="'rachat#ui.page.rachat.bilan.total' + (bilan.isAuPlus ? '_partage' : '')" />
@@ -57,7 +66,11 @@ export class BilanProgrammeComponent {
     const [frequence, compte] = [this.programme.frequence(), this.compte()];
     // More than is held by now.
     if (!frequence || !compte || compte.reste < 0) return undefined;
-    const duree = getDuree(compte.echeances, frequence.periodicite);
-    return { ...compte, isAuPlus: compte.isPartage !== false, duree, label: labelTradMoisAnnee(duree) };
+    const { premiere, periodicite } = frequence;
+    const duree = getDuree(compte.echeances, periodicite);
+    const cadre = this.programme.cadre();
+    // The saver has chosen its last month.
+    const fin = cadre && 'echeances' in cadre ? getEcheance(premiere, periodicite, compte.echeances) : undefined;
+    return { ...compte, isAuPlus: compte.isPartage !== false, duree, label: labelTradMoisAnnee(duree), fin };
   });
 }

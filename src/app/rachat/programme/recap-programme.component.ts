@@ -178,7 +178,7 @@ export class RachatRecapProgrammeComponent {
             depart: {
               type: 'vente' as const,
               montant: total,
-              libelle: tires?.libelles.join(', ') ?? '',
+              libelle: tires?.noms.join(', ') ?? '',
               notes: isEpuisement ? ['rachat#ui.page.rachat.montant-periode.epuisement'] : [],
             },
             arrivees: [compte],

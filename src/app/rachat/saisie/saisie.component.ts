@@ -14,6 +14,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, Scroll } from '@angular/router';
 import { ConfigProvider } from '@app/core/config/config.provider';
 import { getPoche, isDeduite, type Seuil } from '@app/core/dispositifs';
+import { type FondsEligible } from '@app/core/rachat';
 import { getImpotPoche } from '@app/core/rachat/impot';
 import { groupBy } from '@app/core/utils/lists';
 import { calculPartsWithPrecision, getArrondisInf, getReste, getSomme } from '@app/core/utils/money';
@@ -208,11 +209,7 @@ export class RachatSaisieComponent {
   }
   private getGroupe(plan: PlanRachat) {
     const poche = `rachat#ui.page.rachat.saisie_detail.poche.${getPoche(plan)}`;
-    return [
-      plan.libelleDispositifMetier,
-      this.provider.eligibles.isMultiEntreprise() && plan.libelleEntreprise,
-      plan.flagDeployePacte && plan.naturePoche && this.translate.transform(poche),
-    ]
+    return [plan.nom, plan.flagDeployePacte && plan.naturePoche && this.translate.transform(poche)]
       .filter(Boolean)
       .join(' · ');
   }
@@ -340,6 +337,16 @@ export class RachatSaisieComponent {
     await this.provider.partir(this.provider.reponses().depart!).catch(() => this.failed.set(true));
   }
 
+  /** Nothing is taken from a fund whose notice was refused. */
+  private renoncer({ idFonds }: Pick<FondsEligible, 'idFonds'>) {
+    if (this.choix() !== 'PARTIEL') return this.choix.set(undefined);
+    const siennes = this.lignes().filter(({ plan, fonds }) =>
+      (fonds ? [fonds] : plan.fonds).some((un) => un.idFonds === idFonds),
+    );
+    const vides = Object.fromEntries(siennes.map(({ cle }) => [cle, 0]));
+    this.repartition.update((saisie) => ({ ...saisie, lignes: { ...saisie.lignes, ...vides } }));
+  }
+
   protected async next() {
     const choisi = this.getRetrait();
     if (!choisi || this.pending()) return;
@@ -348,7 +355,11 @@ export class RachatSaisieComponent {
     try {
       // Nothing goes on before the notice of each fund is known, and accepted.
       const vendus = choisi.prises.flatMap(({ plan, fonds }) => fonds ?? plan.fonds);
-      for (const fonds of vendus) if (!(await this.provider.accepter(fonds))) return;
+      for (const fonds of vendus) {
+        const isAccepte = await this.provider.accepter(fonds);
+        if (isAccepte === false) this.renoncer(fonds);
+        if (!isAccepte) return;
+      }
       await this.provider.retirer(choisi.retrait);
       await (this.isEdition ? this.provider.revenir() : this.provider.chemin.avancer());
     } catch {

@@ -112,7 +112,7 @@ import { tagRachat } from '../tag';
         <app-effet-evenement [ordre]="prevision" [isEnvoye]="true" />
         <app-seuils-attendus [prevision]="prevision" />
       }
-      @if (arrivees().length > 1 || (arrivees().at(0)?.sansDate && !prevision()?.attente)) {
+      @if (isDetaillee()) {
         <section class="carte formulaire">
           <h2 class="doux petit">
             <trad
@@ -195,6 +195,12 @@ export class RachatSyntheseComponent {
   protected readonly arrivees = computed((): readonly Arrivee[] => {
     const { sansDate, montant = 0 } = this.synthese()?.programme ?? {};
     return this.prevision()?.arrivees ?? (sansDate ? [{ sansDate, montant }] : []);
+  });
+  /** One day does not tell when the money is there. */
+  protected readonly isDetaillee = computed(() => {
+    const { effet, attente } = this.prevision() ?? {};
+    const [premiere, autre] = this.arrivees();
+    return !effet?.dates?.arrivee && (!!autre || (!!premiere?.sansDate && !attente));
   });
   /** In place of the day: the money waits for the account. */
   protected readonly isAttenteDite = computed(() =>

@@ -51,16 +51,22 @@ export class AvertissementsFondsService {
   }
 
   /**
-   * True when nothing stands against the fund, or the saver has accepted all of it, at once. Where it can't be known, the
-   * saver is told so, and the fund takes and gives nothing. A fund that is no longer chosen by then (`isChoisi`) says nothing.
+   * True when nothing stands against the fund, or the saver has accepted all of it, at once; false when refused. Where it
+   * can't be known (undefined), the saver is told so, and the fund takes and gives nothing. A fund that is no longer chosen
+   * by then (`isChoisi`) says nothing.
    */
-  async accepter(fonds: Fonds, categorie: Categorie, flux: Accords, isChoisi = () => true): Promise<boolean> {
+  async accepter(
+    fonds: Fonds,
+    categorie: Categorie,
+    flux: Accords,
+    isChoisi = () => true,
+  ): Promise<boolean | undefined> {
     if (flux.avertis().includes(fonds.idFonds)) return true;
     try {
       if (!this.getAlertes(fonds, categorie)) await this.presence.attendre(this.load(categorie));
     } catch {
       if (isChoisi()) this.app.showSnackBar({ message: 'ui.component.fond_recyclage.erreur' });
-      return false;
+      return undefined;
     }
     const avertissements = await this.presence.attendre(this.getAvertissements(fonds, categorie));
     const isAccepte =

@@ -1,9 +1,10 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { AppProvider } from '@app/core/app/app.provider';
+import { ToastService } from '@app/core/app/toast.service';
 import { DemandesService } from '@app/core/demandes';
 import { DocumentsService } from '@app/core/documents/documents.service';
 import { OperationService } from '@app/core/operation';
+import { LexivoProvider } from '@vek/texts';
 import { catchError, firstValueFrom, map, type Observable, of } from 'rxjs';
 
 /**
@@ -12,7 +13,8 @@ import { catchError, firstValueFrom, map, type Observable, of } from 'rxjs';
  */
 @Injectable({ providedIn: 'root' })
 export class TelechargementService {
-  private readonly app = inject(AppProvider);
+  private readonly toast = inject(ToastService);
+  private readonly lexivo = inject(LexivoProvider);
   private readonly documents = inject(DocumentsService);
   private readonly demandes = inject(DemandesService);
   private readonly operations = inject(OperationService);
@@ -41,12 +43,16 @@ export class TelechargementService {
     return this.ouvrir(this.documents.open(this.demandes.getJeton(idDs), fileName));
   }
 
+  /** What was said of the last one that did not come: it is over once the saver tries again. */
+  private echec?: ReturnType<ToastService['showSnackBar']>;
+
   private ouvrir(document$: Observable<unknown>): Promise<boolean> {
+    void this.echec?.then((toast) => toast.dismiss());
     const isVenu$ = document$.pipe(
       map(() => true),
       catchError(({ status }: HttpErrorResponse) => {
-        const message = `journal#ui.page.journal.document.${status === 404 ? 'introuvable' : 'erreur'}`;
-        this.app.showSnackBar({ message, action: 'OK', opts: { duration: 10_000 } });
+        const cle = `journal#ui.page.journal.document.${status === 404 ? 'introuvable' : 'erreur'}`;
+        this.echec = this.toast.showSnackBar(this.lexivo.translateText(cle), 'OK', { duration: 10_000 });
         return of(false);
       }),
     );

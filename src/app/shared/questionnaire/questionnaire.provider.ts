@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { AppProvider } from '@app/core/app/app.provider';
 import { Presence } from '@app/core/app/presence.service';
 import { type Chercher, Envois, type Issue } from '@app/core/envoi';
 import { Flux } from '@app/core/flux';
@@ -31,6 +32,7 @@ interface Tentative {
 
 @Injectable({ providedIn: 'root' })
 export class QuestionnaireProvider {
+  private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
   private readonly envois = inject(Envois);
@@ -56,8 +58,13 @@ export class QuestionnaireProvider {
     const statut = await this.dialogs.open<boolean>(ConsentementQuestionnaireComponent);
     if (typeof statut !== 'boolean') return false;
     const consentement = { codeProduit: CONSENTEMENT, nomProduit: CONSENTEMENT, statut };
-    await this.presence.attendre(this.individuService.putConsentementsCommunication(consentement));
-    if (!statut) return false;
+    const enregistrement = this.presence.attendre(this.individuService.putConsentementsCommunication(consentement));
+    if (!statut) {
+      const message = 'profil-epargnant#ui.page.profil-epargnant.echec_refus';
+      await enregistrement.catch(() => this.app.showSnackBar({ message, opts: { duration: 10_000 } }));
+      return false;
+    }
+    await enregistrement;
     const survey = await this.presence.attendre(this.service.getQuestionnaire());
     this.flux.recommencer();
     this.flux.repondre({ survey });

@@ -17,6 +17,10 @@ import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { map, type Observable, switchMap } from 'rxjs';
 
+/** The ends of the texts that tell of orders under way. */
+const EN_MOUVEMENT = '_en_mouvement';
+const ANNULABLE = '_annulable';
+
 /** How to choose where to invest, and the plans on which the saver is advised. */
 @Component({
   selector: 'app-choix-placement',
@@ -49,10 +53,25 @@ export class ChoixPlacementComponent {
   );
   private readonly enRoute = viewChild(OrdresEnRouteComponent);
   protected readonly pending = signal(false);
-  /** The outcome of the last stop, with its plan. `suite`: its texts tell of an order that goes on. */
+  /** The outcome of the last stop, with its plan. `suite`: its texts tell of orders that go on, `ordres` how many. */
   protected readonly sort = signal<
-    { etat: Issue<unknown>['etat']; suite: string; plan: string; raison: string } | undefined
+    | {
+        etat: Issue<unknown>['etat'];
+        suite: string;
+        plan: string;
+        raison: string;
+        idDispositif: string;
+        ordres: number;
+      }
+    | undefined
   >(undefined);
+  /** An order that could be taken back below may be gone by now. */
+  protected readonly suite = computed(() => {
+    const { suite = '', idDispositif = '', ordres = 0 } = this.sort() ?? {};
+    const restants = this.getOrdres(idDispositif);
+    if (suite !== ANNULABLE || !restants || restants.length === ordres) return suite;
+    return restants.length ? EN_MOUVEMENT : '';
+  });
 
   constructor() {
     this.load();
@@ -67,8 +86,10 @@ export class ChoixPlacementComponent {
   }
 
   protected async arreter({ idDispositif, plan, isEnMouvement }: AbonnementConseil) {
-    const suite = isEnMouvement ? '_en_mouvement' : '';
-    const annulable = isEnMouvement && this.isAnnulable(idDispositif) ? '_annulable' : suite;
+    const suite = isEnMouvement ? EN_MOUVEMENT : '';
+    const ordres = this.getOrdres(idDispositif) ?? [];
+    // All that goes on in the plan can be taken back in the list on this page.
+    const annulable = isEnMouvement && ordres.length && ordres.every(Boolean) ? ANNULABLE : suite;
     const data: Validation = {
       title: 'mes-outils#ui.page.mes_outils.choix_placement.arret.titre',
       text: 'mes-outils#ui.page.mes_outils.choix_placement.arret.texte' + annulable,
@@ -90,19 +111,22 @@ export class ChoixPlacementComponent {
       this.apresChangement.reload('dossier');
     }
     const raison = issue?.etat === 'refuse' ? getRaison(issue.refus) : '';
-    if (issue) this.sort.set({ etat: issue.etat, suite: issue.etat === 'accepte' ? annulable : suite, plan, raison });
+    const dite = issue?.etat === 'accepte' ? annulable : suite;
+    if (issue) {
+      this.sort.set({ etat: issue.etat, suite: dite, plan, raison, idDispositif, ordres: ordres.length });
+    }
   }
 
-  /** All that goes on in the plan can be taken back in the list on this page. */
-  private isAnnulable(idDispositif: string): boolean {
-    const suivis = this.enRoute()?.enCours()?.suivis ?? [];
-    const siennes = suivis.flatMap((suivi) => {
-      if (!suivi.detail || !('operation' in suivi.detail)) return [];
-      const { operation } = suivi.detail;
-      const isSienne = operation.instructions?.some((ligne) => ligne.idDispositif === idDispositif);
-      return isSienne ? isAnnulable(operation, suivi) : [];
-    });
-    return siennes.length > 0 && siennes.every(Boolean);
+  /** For each order under way in the plan, whether it can be taken back. */
+  private getOrdres(idDispositif: string): boolean[] | undefined {
+    return this.enRoute()
+      ?.enCours()
+      ?.suivis.flatMap((suivi) => {
+        if (!suivi.detail || !('operation' in suivi.detail)) return [];
+        const { operation } = suivi.detail;
+        const isSienne = operation.instructions?.some((ligne) => ligne.idDispositif === idDispositif);
+        return isSienne ? isAnnulable(operation, suivi) : [];
+      });
   }
 
   private isArrete(idDispositif: string): Observable<boolean> {

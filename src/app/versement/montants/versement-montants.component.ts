@@ -218,7 +218,7 @@ export class VersementMontantsComponent {
     const contrats = remplies.filter(({ isContrat }) => isContrat).map((plan) => [plan]);
     return [...contrats, ...(autres.length ? [autres] : [])].map((plans) => ({
       codes: plans.map(({ codeDispositifMetier }) => codeDispositifMetier),
-      plans: [...new Set(plans.map(({ libelleDispositifMetier }) => libelleDispositifMetier))].join(', '),
+      plans: [...new Set(plans.map(({ nom }) => nom))].join(', '),
     }));
   });
   protected garder(codes: readonly string[]) {

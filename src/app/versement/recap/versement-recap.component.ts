@@ -94,7 +94,7 @@ export class VersementRecapComponent {
           plan.listDispos.find((une) => isVolontaire(une) && isDeduite(une) === !!deductible) ??
           plan.listDispos[0];
         const texte = getNoticePacte(poche, deductible);
-        return texte ? [{ texte, plan: plan.libelleDispositifMetier, sortie: getSortie(poche) }] : [];
+        return texte ? [{ texte, plan: plan.nom, sortie: getSortie(poche) }] : [];
       }),
   );
   protected readonly declarationUs = DECLARATION_US;

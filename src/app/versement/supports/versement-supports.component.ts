@@ -55,7 +55,7 @@ interface SansPart {
       <p sousTitre class="doux">
         <trad
           key="versement#ui.page.versement.supports.explication"
-          [interpolation]="{ montant: choisi.montant | format: 'amount', plan: choisi.plan.libelleDispositifMetier }"
+          [interpolation]="{ montant: choisi.montant | format: 'amount', plan: choisi.plan.nom }"
         />
       </p>
       @if (offersAvoirs()) {
@@ -211,7 +211,7 @@ export class VersementSupportsComponent {
   /** A piloted plan has one rule for all its funds. */
   protected readonly montrerRegle = ({ idDispositif = '', idFonds }: Partial<FondsOffert>) =>
     this.regles.ouvrir(this.getRegles(idDispositif), {
-      titreDispositif: this.choisi()?.plan.libelleDispositifMetier ?? '',
+      titreDispositif: this.choisi()?.plan.nom ?? '',
       trigger: 'VV',
       idFond: this.supports().pilote ? undefined : idFonds,
     });

@@ -8,7 +8,6 @@ import {
   linkedSignal,
   model,
   output,
-  signal,
   TemplateRef,
 } from '@angular/core';
 import { getSomme } from '@app/core/utils/money';
@@ -108,8 +107,11 @@ export class RepartitionComponent {
     return lignes[ligne.cle] > 0 ? getDefaut(this.euros()[ligne.cle] ?? 0, unite, ligne, this.total()) : '';
   }
 
-  /** The lines that have just given way to the one that was typed in. */
-  protected readonly cedees = signal<readonly LigneRepartition[]>([]);
+  /** The lines that have just given way to the one that was typed in: those of another plan are no news on its page. */
+  protected readonly cedees = linkedSignal<Repartition, readonly LigneRepartition[]>({
+    source: this.proposee,
+    computation: () => [],
+  });
 
   protected change(cle: string, valeur?: number) {
     this.saisies.update((saisies) => [...saisies, cle]);

@@ -128,7 +128,7 @@ export class ChoixFondsComponent {
       const plan = this.piloteOf(fonds);
       return {
         cle: getCleFonds(fonds),
-        libelle: plan ? plan.libelleDispositifMetier : fonds.libelleFonds,
+        libelle: plan ? plan.nom : fonds.libelleFonds,
         detail: plan && this.profils.transform(plan.profilePilotageDto?.profilDeRisque),
         groupe: fonds.groupe,
         min: fonds.min,

@@ -3,7 +3,7 @@ import { Dialogs } from '../../dialog/dialogs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { ChangementCoordonneeComponent, type DemandeCoordonnee } from '../changement-coordonnee.component';
-import { IndividuState } from '@app/core/individu';
+import { IndividuState, lireCoordonnee } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 
 /** Where the acknowledgement of an operation is sent; the saver can change it there and then. */
@@ -16,10 +16,10 @@ export class AccuseReceptionMailComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);
 
-  protected readonly email = computed(() => this.individu()?.individuProfilDto.email);
+  protected readonly email = computed(() => lireCoordonnee(this.individu(), 'email'));
 
-  protected open() {
-    const data: DemandeCoordonnee = { quoi: 'email' };
+  protected open(etape: DemandeCoordonnee['etape']) {
+    const data: DemandeCoordonnee = { quoi: 'email', etape };
     this.dialogs.open(ChangementCoordonneeComponent, { data });
   }
 }

@@ -82,7 +82,7 @@ export class DetailsOperationsPelComponent {
     const isAttendu = isPreleve(codeModePaiement) && ['enregistree', 'acceptee'].includes(this.etat());
     return isAttendu ? mandat?.iban : undefined;
   });
-  private readonly init = rxResource({
+  protected readonly init = rxResource({
     params: () => (this.compteNouveau() ? this.op() : undefined),
     stream: ({ params: { idContrat, numAffilie } }) => this.per.getInitVersement(idContrat, numAffilie),
   });
