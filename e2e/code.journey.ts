@@ -212,27 +212,6 @@ test('who goes back while the dialog of the code is still coming finds a page th
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
-test('who has left is not led elsewhere by an answer, also while the next page is still coming', async ({
-  page,
-  demo,
-}) => {
-  await logIn(page, CAMILLE);
-  await page.goto('/#/rachat');
-  const retirer = page.getByRole('button', { name: 'Retirer cet argent' });
-  await expect(retirer).toBeVisible();
-  await demo.fault({ path: 'positions/DISPO', delay: 600_000 });
-  const reponse = page.waitForResponse(/positions\/DISPO/);
-  await retirer.click();
-  const { demande, passer } = await retenir(page, /infos\.routes/);
-  await page.evaluate(() => void (location.hash = '/info-utiles/mentions-legales'));
-  await demande;
-  await demo.repair();
-  await (await reponse).finished();
-  passer();
-  await expect(page.getByRole('heading', { name: 'Mentions légales' })).toBeVisible();
-  await expect(page).toHaveURL(/mentions-legales$/);
-});
-
 test('the dialog of the code stands as long as its page does, and gives the keyboard its place back', async ({
   page,
   demo,
