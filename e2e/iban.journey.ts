@@ -245,6 +245,7 @@ it('the account that receives money is used for payments too, and its mandate is
   await demo.putSaver(CAMILLE, { individu: { ibanDto: [compte('VIR')] }, demandes: [demande] });
   await open(page);
   await debited(page).getByRole('button', { name: 'Utiliser ce compte' }).click();
+  await expect(page.getByRole('dialog')).toContainText(/FR\d\d •••• \d{4}/);
   await page.getByRole('button', { name: 'Confirmer' }).click();
   await page.getByLabel("J'autorise").check();
   await demo.fault({ path: 'confirmOperation', status: 500, once: true });

@@ -2,6 +2,7 @@ import { Component, computed, type ElementRef, inject, signal, viewChild } from 
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { type ChangementIban, type CompteBancaire, type CompteVerifie } from '@app/core/individu/iban.service';
 import { type IbanFlux, IndividuState } from '@app/core/individu';
+import { masquerIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { type Reprise } from '../dossier.service';
@@ -53,7 +54,10 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
         @switch (etape()) {
           @case ('copie') {
             <form class="formulaire" (submit)="$event.preventDefault(); onGeneralization(false)">
-              <p><trad [key]="textes + 'modal.copie_iban_' + source" /></p>
+              <p>
+                <trad [key]="textes + 'modal.copie_iban_' + source" /><br />
+                <strong>{{ masquerIban(compte()!.iban) }}</strong>
+              </p>
               <div class="actions">
                 <button type="button" class="bouton bouton--clair" mat-dialog-close>
                   <trad key="ui.button.cancel" />
@@ -131,6 +135,7 @@ export class ChangementIbanComponent {
   private readonly avant = this.demande.reprise.saisie;
   protected readonly organisationTCCP = inject(Store).selectSnapshot(IndividuState.individu)?.organisationTCCPDto;
 
+  protected readonly masquerIban = masquerIban;
   protected readonly textes = 'profil#ui.page.profil.donnees_bancaires.';
   protected readonly TITRES: Partial<Record<Etape, string>> = {
     saisie: 'modal.renseigner_iban',
