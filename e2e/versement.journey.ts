@@ -21,6 +21,7 @@ import {
   read,
   reloadAndStay,
   resterDansLAnnee,
+  retenir,
   tabTo,
   test,
   typeOnKeypad,
@@ -863,6 +864,23 @@ test('into a contract by card: given up, then paid, and its own operation says s
   expect(operationsPer.map(({ versement }) => versement?.codeStatutDemande)).toEqual(['VALIDE', 'ANNULE']);
   const envois = await demo.sent(/\/per\/versement\/7002\/A-552\?/);
   expect(envois.map(({ url }) => /deductible=./.exec(url)?.[0])).toEqual(['deductible=N', 'deductible=N']);
+});
+
+test('who leaves while the way to the bank is still coming is not led there', async ({ page, demo }) => {
+  await logInTo(page, '/versement', LUCIE);
+  const { demande, passer: repondre } = await retenir(page, /payboxPel/);
+  await verserContrat(page, 'Par carte');
+  await taperCode(page, demo);
+  await demande;
+  const { demande: suivante, passer: ouvrir } = await retenir(page, /\.js$/);
+  await page.goto('/#/info-utiles/mentions-legales');
+  await suivante;
+  const reponse = page.waitForResponse(/payboxPel/);
+  repondre();
+  await (await reponse).finished();
+  ouvrir();
+  await expect(titre(page)).toHaveText('Mentions légales');
+  await expect(page).toHaveURL(/mentions-legales$/);
 });
 
 it('a card still pays into the account of a contract that has closed meanwhile', async ({ page, demo }) => {
