@@ -941,6 +941,12 @@ it('all of it, month by month, goes on until nothing is left', async ({ page, de
   const { rachatsProgrammes } = await saverOf(page, ODILE);
   expect(rachatsProgrammes).toHaveLength(1);
   expect(rachatsProgrammes[0].nombreOccurrencesDemande).toBeUndefined();
+  // No e-mail is promised to an address that nobody has confirmed.
+  const promesse = page.getByText('Une confirmation arrive par e-mail');
+  await expect(promesse).toHaveCount(0);
+  await demo.putSaver(ODILE, { individu: { individuProfilDto: { statutEmail: 'INTEG', idPcoEmail: undefined } } });
+  await page.reload();
+  await expect(promesse).toBeVisible();
 });
 
 for (const [aujourdhui, fin] of [
