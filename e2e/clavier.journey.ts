@@ -139,6 +139,26 @@ test('a letter is answered with the keyboard alone, each page heard as its quest
   await expectHeard(page, /enregistr/);
 });
 
+test('a question of the same step opens without a word about its answer, which its explanation belongs to', async ({
+  page,
+}) => {
+  await logInTo(page, '/profil/epargnant');
+  await press(page, button(page, 'Répondre aux questions'));
+  await press(page, button(page, "J'accepte"));
+  await expectHeard(page, /naissance/);
+  await press(page, button(page, 'Continuer'));
+  await expectHeard(page, /savez/);
+  await choose(page, /savez/, /./);
+  await press(page, button(page, 'Continuer'));
+  await expectHeard(page, /très peu risqué/);
+  await choose(page, /très peu risqué/, /./);
+  await press(page, button(page, 'Continuer'));
+  await expectHeard(page, /prête votre argent/);
+  await expect(page.getByRole('radiogroup')).toHaveAccessibleDescription(/./);
+  await expect(page.locator('#raison')).not.toBeEmpty();
+  await expect(page.locator('#raison[role=status]')).toHaveCount(0);
+});
+
 const suivant = (page: Page) => page.evaluate(() => document.activeElement?.textContent.trim());
 
 test('an address that was changed is said, and the keyboard goes on at its place', async ({ page, demo }) => {
