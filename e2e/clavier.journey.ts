@@ -245,8 +245,11 @@ test('an answer that is long in coming is heard, and so is what came late in a d
   await demo.repair();
   await expectHeard(page, /Retirer de l'argent/);
 
+  await demo.fault({ path: 'egain', delay: 60_000 });
   await page.goto('/#/customerService/mailbox');
   await expectHeard(page, /Messagerie/);
+  await expectSaid(page, 'Un instant…');
+  await demo.repair();
   const message = page.getByRole('button', { name: /retrait anticipé/ });
   await message.waitFor();
   await demo.fault({ path: 'egain', delay: 60_000 });

@@ -11,7 +11,7 @@ const VISIBLE = ':not([aria-hidden=true] *, details:not([open]) *)';
 /** What is seen of an answer that a press waits for. */
 const ROUE = `:is(.roue, [role=progressbar], mat-dialog-content [aria-busy=true])${VISIBLE}`;
 /** Where the focus is while a page that was opened has nothing to read yet. */
-const OUVERTURE = 'body, #contenu';
+const OUVERTURE = 'body, #contenu, h1';
 
 const isAttendue = () =>
   !!document.querySelector(ROUE) ||
