@@ -17,6 +17,10 @@ const isAttendue = () =>
   !!document.querySelector(ROUE) ||
   (!!document.activeElement?.matches(OUVERTURE) && !!document.querySelector(`[aria-busy=true]${VISIBLE}`));
 
+/** The field that has the focus is read with it. */
+const isLuAuChamp = ({ id }: Element) =>
+  !!id && !!document.activeElement?.getAttribute('aria-describedby')?.split(' ').includes(id);
+
 /** Lines that begin anew are sentences: a day at the end of one would run into the amount that begins the next. */
 const lire = ({ innerText }: HTMLElement) =>
   innerText
@@ -75,7 +79,7 @@ export function annoncerStatuts(attente: () => string) {
     const finir = () => {
       attendus.delete(message);
       // An open dialog hides the page, and says itself what it is about.
-      if ((isAlerte && dernierFocus < venue) || message.closest('[aria-hidden=true]')) return;
+      if ((isAlerte && (dernierFocus < venue || isLuAuChamp(message))) || message.closest('[aria-hidden=true]')) return;
       const texte = message.isConnected && lire(message);
       // What was worked out anew and stays as it was is no news.
       if (!texte || dits.get(message) === texte) return;
