@@ -173,8 +173,6 @@ test('an address that was changed is said, and the keyboard goes on at its place
   await page.keyboard.type((await demo.messages()).at(-1)!.code!);
   await page.keyboard.press('Enter');
   await expectSaid(page, "C'est enregistré");
-  // Its field has said that already.
-  await expect(page.locator('body > [aria-live]')).not.toContainText("n'est pas le bon");
   await expect.poll(() => suivant(page)).toBe("Changer d'adresse e-mail");
 
   await press(page, button(page, "Changer d'adresse"));

@@ -66,7 +66,11 @@ export function annoncerStatuts(attente: () => string) {
   const attendus = new Map<Element, ReturnType<typeof setTimeout>>();
   const dits = new WeakMap<Element, string>();
   let dernierFocus = -Infinity;
-  addEventListener('focusin', () => (dernierFocus = performance.now()));
+  addEventListener('focusin', ({ target }) => {
+    dernierFocus = performance.now();
+    // Another page opens: nobody finds there what was said before.
+    if ((target as Element).id === 'contenu') region.replaceChildren();
+  });
   const suivre = (message: HTMLElement) => {
     const isAlerte = message.matches(ALERTE);
     // What gives the focus back may have come first.
