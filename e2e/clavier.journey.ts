@@ -93,6 +93,7 @@ test('who can not see logs in and pays, with the keyboard alone', async ({ page,
   await expect(question).toHaveAccessibleDescription('Rien ne sera enregistré.');
   await page.keyboard.press('Escape');
   await expect(button(page, 'Abandonner')).toBeFocused();
+  await expect(page.getByRole('group', { name: /Combien versez/ }).getByLabel(/^PEE/)).toBeVisible();
   await press(page, page.getByLabel(/^PEE/), 'ControlOrMeta+a');
   await page.keyboard.type('100');
   await press(page, button(page, 'Continuer'));
