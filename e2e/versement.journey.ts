@@ -20,6 +20,7 @@ import {
   read,
   reloadAndStay,
   resterDansLAnnee,
+  retenir,
   tabTo,
   test,
   typeOnKeypad,
@@ -848,6 +849,23 @@ test('into a contract by card: given up, then paid, and its own operation says s
   expect(envois.map(({ url }) => /deductible=./.exec(url)?.[0])).toEqual(['deductible=N', 'deductible=N']);
 });
 
+test('who leaves while the way to the bank is still coming is not led there', async ({ page, demo }) => {
+  await logInTo(page, '/versement', LUCIE);
+  const { demande, passer: repondre } = await retenir(page, /payboxPel/);
+  await verserContrat(page, 'Par carte');
+  await taperCode(page, demo);
+  await demande;
+  const { demande: suivante, passer: ouvrir } = await retenir(page, /\.js$/);
+  await page.goto('/#/info-utiles/mentions-legales');
+  await suivante;
+  const reponse = page.waitForResponse(/payboxPel/);
+  repondre();
+  await (await reponse).finished();
+  ouvrir();
+  await expect(titre(page)).toHaveText('Mentions légales');
+  await expect(page).toHaveURL(/mentions-legales$/);
+});
+
 it('a card still pays into the account of a contract that has closed meanwhile', async ({ page, demo }) => {
   await logInTo(page, '/versement', LUCIE);
   await demo.fault({ path: 'payboxPel', status: 500 });
@@ -1498,6 +1516,12 @@ it('the top-up of who can pay nothing for now, and of who can earn nothing more'
   await goOn(page);
   await page.getByLabel('Monétaire').fill('300');
   await expect.poll(() => read(page.locator('footer'))).toContain("n'ajoute rien à ce versement : sa limite est");
+  // An answer that lacks the amount doesn't tell why.
+  await demo.fault({ path: 'optimisationVersement', status: 200, body: { versement: [{ idDispositif: '9301' }] } });
+  await page.reload();
+  await page.getByLabel('Monétaire').fill('300');
+  await expect.poll(() => read(page.locator('footer'))).toContain("n'ajoute rien à ce versement.");
+  await demo.repair();
 
   const { plans } = await saver(page);
   await demo.putSaver(LUCIE, { plans: plans.map((plan) => ({ ...plan, flagVVE: false, flagVVP: false })) });

@@ -51,7 +51,7 @@ import { RachatProvider } from '../rachat.provider';
           } @else {
             <trad key="rachat#ui.page.rachat.avoirs_elig.no_avoirs" />
           }
-          @if (provider.eligibles.dispo().mtBrutDispoTot; as montant) {
+          @if (disponible(); as montant) {
             &ngsp;<trad
               key="rachat#ui.page.rachat.avoirs_elig.sans_lui"
               [interpolation]="{ montant: montant | format: 'amount' }"
@@ -182,6 +182,13 @@ export class RachatAvoirsEligiblesComponent {
   /** Its net amount; a help that the page does without. */
   protected readonly net = toSignal(this.provider.estimerNet().pipe(catchError(() => of(undefined))));
 
+  /** What needs no event, of the employer that the saver has chosen, if any. */
+  protected readonly disponible = computed(() => {
+    const { depart } = this.provider.reponses();
+    const choisi = depart?.parcours === 'TOTAL' && depart.idEnt;
+    const siens = this.provider.eligibles.dispo().dispositifs.filter(({ idEnt }) => !choisi || idEnt === choisi);
+    return getSomme(siens.map(({ mtBrutDispoTot }) => mtBrutDispoTot));
+  });
   /** What was available and changes funds needs no event either, once that is over. */
   protected readonly mouvements = computed(() => [
     ...this.provider.getEnMouvement(),
