@@ -1,5 +1,7 @@
 import { type Locator, type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
+import { avoir, dansAnnees } from '../demo-backend/portefeuille.ts';
+import { pee } from '../demo-backend/savers/plans.ts';
 import { type Demo, expect, goOn, it, logInTo, retenir, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
@@ -42,6 +44,23 @@ const CAS: Record<string, Cas> = {
       await champ(page).fill('100');
     },
     tenue: /RACHAT_FONDS_POPIN/,
+    corriger: champ,
+  },
+  'an amount that needs no event': {
+    aller: async (page, demo) => {
+      const plan = pee('501', [avoir('101', 1500), avoir('103', 900, dansAnnees(3))], { idDispositif: '9101' });
+      await demo.putSaver(CAMILLE, { plans: [plan], operations: [] });
+      await logInTo(page, '/rachat');
+      await page.getByRole('button', { name: /me marie/ }).click();
+      await page.getByLabel(/^Date d/).fill(jour(-30));
+      await page.getByRole('button', { name: /^Voir ce qu/ }).click();
+      await goOn(page);
+      await bouton(page, 'Les envoyer plus tard').click();
+      await page.getByRole('radio', { name: 'Une partie' }).check();
+      await page.getByRole('textbox').last().fill('100');
+    },
+    tenue: /positionEligibles|rachats/,
+    presser: 'Retirer sans cet événement',
     corriger: champ,
   },
   'what is withdrawn': {
