@@ -92,5 +92,8 @@ export class CartesComponent {
   protected readonly disponible = computed(() =>
     getDisponibilites([this.carte()]).find(({ quand }) => quand !== 'inconnu'),
   );
-  protected readonly demande = computed(() => this.ordres.getDemande([this.carte()]));
+  protected readonly demande = computed(() => {
+    const disponible = this.disponible();
+    return disponible ? this.ordres.getDemandeDe([this.carte()], disponible) : 0;
+  });
 }

@@ -33,9 +33,7 @@ export const TITRES_DISPONIBILITES = {
             } @else {
               <trad [key]="'ui.component.liste_avoirs.' + getTexte(ligne)" />
             }
-            @if (ligne.quand === 'maintenant') {
-              <app-deja-demande [montant]="demande()" />
-            }
+            <app-deja-demande [montant]="demande()(ligne)" />
           </span>
           <span class="montant">{{ ligne.total | format: 'amount' }}&nbsp;€</span>
           <app-icone nom="arrow_simple_next.svg" />
@@ -72,8 +70,8 @@ export class DisponibilitesComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly format = inject(FormatPipe);
   readonly disponibilites = input.required<Disponibilite[]>();
-  /** What of the available money is on its way out. */
-  readonly demande = input(0);
+  /** What of it is on its way out. */
+  readonly demande = input<(ligne: Disponibilite) => number>(() => 0);
   /** What is in no plan yet. */
   readonly enRoute = input<readonly EnRoute[]>([]);
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);
@@ -82,13 +80,14 @@ export class DisponibilitesComponent {
     this.individu()?.flagRetraiteJustifiee && (quand === 'capital' || quand === 'rente') ? `${quand}_demande` : quand;
   protected readonly montantEnRoute = computed(() => getMontantEnRoute(this.enRoute()));
 
-  protected async openModal({ quand, jour, total, fonds }: Disponibilite) {
+  protected async openModal(ligne: Disponibilite) {
+    const { quand, jour, total, fonds } = ligne;
     this.app.setTc_vars({ name: 'details_echeance', chapter1: '', level2: 1 });
     const title = { key: TITRES_DISPONIBILITES[quand], interpolation: { date: this.format.transform(jour, 'date') } };
     this.dialogs.open(
       import('./liste-avoirs-fonds.component').then((m) => m.ListeAvoirsFondsComponent),
       {
-        data: { title, total, supports: fonds, quand, demande: quand === 'maintenant' ? this.demande() : 0 },
+        data: { title, total, supports: fonds, quand, demande: this.demande()(ligne) },
         // It begins at its amount, not at the ways that stand below its funds.
         autoFocus: 'first-heading',
       },
