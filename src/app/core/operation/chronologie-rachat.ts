@@ -197,7 +197,7 @@ export const getEtapesRachat = (operation: Operation, contexte: ContexteRachat):
 /** Each payment, and the money where it goes. */
 export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat): EtapeOperation[] {
   const statut = getStatutRachat(operation, contexte);
-  const { paiements, isEnvoye, isArrive, arrivee } = statut;
+  const { paiements, isArrive, arrivee } = statut;
   const retenue = getRetenue(statut);
   const seuil = getOrdreSeuil(operation);
   const estimee = (isFait: boolean, date?: string) =>

@@ -1,6 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { type Disponibilite } from '@app/core/dispositifs';
-import { IndividuState } from '@app/core/individu';
 import { type EnRoute, getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { Dialogs } from '../dialog/dialogs';
 import { IconeComponent } from '../page/icone.component';
@@ -9,6 +8,7 @@ import { FormatPipe } from '../texte/format.pipe';
 import { AppProvider } from '@app/core/app/app.provider';
 import { Store } from '@ngxs/store';
 import { DejaDemandeComponent } from './deja-demande.component';
+import { cleQuand } from './retraite';
 
 export const TITRES_DISPONIBILITES = {
   maintenant: 'ui.component.liste_avoirs.epargne_disponible',
@@ -31,7 +31,7 @@ export const TITRES_DISPONIBILITES = {
             @if (ligne.quand === 'date') {
               {{ ligne.jour | format: 'date' }}<span class="sr" data-dit=","></span>
             } @else {
-              <trad [key]="'ui.component.liste_avoirs.' + getTexte(ligne)" />
+              <trad [key]="'ui.component.liste_avoirs.' + cle()(ligne.quand)" />
             }
             <app-deja-demande [montant]="demande()(ligne)" />
           </span>
@@ -74,10 +74,7 @@ export class DisponibilitesComponent {
   readonly demande = input<(ligne: Disponibilite) => number>(() => 0);
   /** What is in no plan yet. */
   readonly enRoute = input<readonly EnRoute[]>([]);
-  private readonly individu = inject(Store).selectSignal(IndividuState.individu);
-  /** Who has retired only has to ask for what a contract pays. */
-  protected getTexte = ({ quand }: Disponibilite) =>
-    this.individu()?.flagRetraiteJustifiee && (quand === 'capital' || quand === 'rente') ? `${quand}_demande` : quand;
+  protected readonly cle = inject(Store).selectSignal(cleQuand);
   protected readonly montantEnRoute = computed(() => getMontantEnRoute(this.enRoute()));
 
   protected async openModal(ligne: Disponibilite) {
