@@ -61,6 +61,23 @@ test.each([
   expect(new Set(plan.avoirs.map(({ echeance }) => echeance))).toEqual(new Set(['2090-01-01', '2091-01-01']));
 });
 
+test.each([
+  ['GES', { S101: 25, S105: 75 }, { 101: 24.5, 105: 73.5 }],
+  ['PAR', { S101: 100 }, { 101: 98 }],
+] as const)('%s holds for a payment that is asked for already, on the day that was told', (type, achetes, places) => {
+  const versement = { montantVersement: 100, codeTypeVersement: 'VVL', typeReglement: 'PRELEV' } as const;
+  saver.mandatPer = { iban: 'FR76', bic: '', rum: '1', libelleStatutMandat: '', codeStatutMandat: 'ACT' };
+  verserPer(saver, { contrat: '7', affilie: 'A' }, versement, {});
+  const ordreOf = () => saver.ordres![saver.operationsPer!.at(-1)!.versement!.referenceOperation];
+  const [{ execution: prix }] = ordreOf().mouvements;
+  arbitrerPer(saver, contrat, demande({}, achetes, { codeTypeArbitrage: type }));
+  const { mouvements } = ordreOf();
+  expect(Object.fromEntries(mouvements.map(({ idFonds, montant }) => [idFonds, montant]))).toEqual(places);
+  expect(new Set(mouvements.map(({ execution }) => execution))).toEqual(new Set([prix]));
+  const { supports = [] } = saver.operationsPer!.at(-1)!.repartitionVersement!.listeSupport!;
+  expect(supports.map(({ montantNetSupport }) => montantNetSupport)).toEqual(Object.values(places));
+});
+
 test('what a switch has sold is what it tells to place, also before it is placed', () => {
   plan.avoirs = [avoir('101', 5000, '2090-01-01')];
   arbitrerPer(saver, contrat, demande({}, { S105: 100 }, { codeTypeArbitrage: 'GES' }));

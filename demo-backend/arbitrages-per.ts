@@ -17,7 +17,7 @@ import { getTauxActuels, grille } from './pilotage.ts';
 import { fondsOuverts, gestionOf, type Plan, PROFILS, round, somme, valeurOf } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
 import type { MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
-import { declencheur } from './versements-per.ts';
+import { declencheur, repartirAttendus } from './versements-per.ts';
 
 /** How a compartment can be managed: freely, by a horizon, or by a fixed split. */
 export const GESTIONS = {
@@ -193,6 +193,7 @@ export function arbitrerPer(
     },
   };
   saver.operationsPer = [operation, ...(saver.operationsPer ?? [])];
+  if (codeTypeArbitrage !== 'ARB') repartirAttendus(saver, plan);
   raconter(saver, `EVT-PER-${codeTypeArbitrage}-DEMANDE`, undefined, declencheur(operation));
   return { statut: 'FIN_SAISIE', referenceOperation, idContrat: contrat.id };
 }

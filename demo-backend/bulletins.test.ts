@@ -242,15 +242,17 @@ test('a bonus that nobody answered is paid out where no plan takes it any more',
   }
 });
 
+/** Of the money that falls due. */
+function retirer(nbParts: number) {
+  const ordre = new Ordre(saver);
+  ordre.vendre({ idDispositif: '8201', idFonds: '102', nbParts, avoirs: 'DISPO' });
+  return ordre.enregistrer({ type: 'RACH_AE', codeLibelleComm: 'RACH' });
+}
+
 test('a letter about money that falls due is about what is left of it, and closed once nothing is', () => {
   saver.rachatsProgrammes = [];
   const lire = () => lireBulletin(saver, operationOf(saver, 'L-ECH'));
   const { nbPartsSource } = operationOf(saver, 'L-ECH').specifiqueEcheanceLegale!;
-  const retirer = (nbParts: number) => {
-    const ordre = new Ordre(saver);
-    ordre.vendre({ idDispositif: '8201', idFonds: '102', nbParts, avoirs: 'DISPO' });
-    return ordre.enregistrer({ type: 'RACH_AE', codeLibelleComm: 'RACH' });
-  };
   retirer(nbPartsSource - 10);
   expect(lire()).toMatchObject({ statut: 'EN_COURS', specifiqueEcheanceLegale: { nbPartsSource: 10 } });
   const reste = retirer(10);
@@ -259,6 +261,22 @@ test('a letter about money that falls due is about what is left of it, and close
   expect(lire().statut).toBe('EN_COURS');
   passer(saver, 10);
   expect(lire().montantBrut).toBe(montantOf({ idFonds: '102', nbParts: 10 }));
+});
+
+test('what an answer leaves in its fund is told as long as it is there', () => {
+  saver.rachatsProgrammes = [];
+  const lettre = operationOf(saver, 'L-ECH');
+  const { idInstruction } = lettre.instructions!.find(({ type }) => type === 'RACH_TIT')!;
+  repondreEcheance(saver, 'L-ECH', { instructions: [{ idInstruction, pourcentage: 25 }], pourcentageDefaut: 75 });
+  const lire = () => lireBulletin(saver, operationOf(saver, 'L-ECH')).specifiqueEcheanceLegale!.montantSource;
+  expect(lire()).toBe(1000);
+  const retrait = retirer(23.8322);
+  expect(lire()).toBe(250);
+  annuler(saver, retrait);
+  expect(lire()).toBe(1000);
+  retirer(23.8322);
+  const { montantBrut, montantBrutRegle } = attendre(saver, lettre, 'CPTA');
+  expect(montantBrut).toBe(montantBrutRegle);
 });
 
 test('money that falls due and was withdrawn meanwhile leaves nothing to pay out', () => {

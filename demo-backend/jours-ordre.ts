@@ -1,5 +1,6 @@
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import type { ModeReglement } from '../src/app/core/versement/versement.service.ts';
+import { noterBlocages } from './blocage.ts';
 import { COMPTES_BLOQUES, fondsOf, prochaineVl } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochainDuMois } from './jours.ts';
 import { A_MODIFIER, clore } from './journal.ts';
@@ -115,6 +116,7 @@ export function planifier(saver: Saver, operation: Operation) {
     instruction.dateVlExecution = minuit(sien);
     instruction.dateDenouement = minuit(joursOuvresApres(sien, 2));
   }
+  noterBlocages(saver, operation, execution.mouvements);
   operation.datePrevComptaFCP = minuit(joursOuvresApres(dernier, 1));
   if (!isPayee(operation)) return;
   const pretees = instructions.filter(({ idFonds = '' }) => COMPTES_BLOQUES.has(idFonds));

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { getFinBlocage } from '../libs/common/blocage.ts';
 import type { ProjetDivep } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { consommer } from './abondement.ts';
+import { blocageOf, isPourRetraite, liberationOf, RETRAITE } from './blocage.ts';
 import { rendreDettes } from './dettes.ts';
 import { fondsOf, getNomAnglais } from './fonds.ts';
 import { noter } from './journal.ts';
@@ -16,7 +16,7 @@ import {
   planifier,
   quitterDemande,
 } from './jours-ordre.ts';
-import { jour, jourDansMois, joursOuvresApres, minuit } from './jours.ts';
+import { jour, jourDansMois, joursOuvresApres, minuit, veille } from './jours.ts';
 import { modifier } from './modifier.ts';
 import { getCibles } from './pilotage.ts';
 import {
@@ -36,7 +36,6 @@ import {
 import { Refus, trouve } from './refus.ts';
 import type { Execution, MouvementParts, Saver } from './savers/saver.ts';
 
-const RETRAITE = '2100-01-01';
 /** Months for which an order waits for its price. */
 const MOIS_ATTENTE = 6;
 
@@ -181,34 +180,6 @@ export function deplacer(avoirs: Avoir[], { idFonds, nbParts, echeance, verse }:
   return sorti;
 }
 
-/** The last day on which a plan frees something that its parts hold. */
-const liberationOf = ({ plans }: Saver, { codeDispositifMetier }: Plan) =>
-  plans
-    .filter((plan) => plan.codeDispositifMetier === codeDispositifMetier)
-    .flatMap(({ avoirs }) => avoirs)
-    .map(({ echeance = '' }) => echeance)
-    .sort()
-    .at(-1) ?? '';
-
-const isPourRetraite = ({ codeRegroupement }: Plan) => !['ES', 'HES'].includes(codeRegroupement);
-
-/**
- * Until when new money is locked that is placed at the price of a day: some years later, on the day of the year on which the
- * plan frees what it held when the money was ordered, if that is still locked. Who has retired finds it available in a plan
- * for that.
- */
-export function blocageOf(
-  saver: Saver,
-  plan: Plan,
-  prix = joursOuvresApres(jour(), 1),
-  liberation = liberationOf(saver, plan),
-) {
-  const { codeRegroupement, dureeBlocage = 5 } = plan;
-  if (codeRegroupement === 'ER' && saver.individu.flagRetraiteJustifiee) return undefined;
-  if (isPourRetraite(plan)) return RETRAITE;
-  return getFinBlocage(prix, dureeBlocage, liberation > prix ? liberation : undefined);
-}
-
 /** An order tells available parts as of a day that has passed. */
 const echu = () => minuit(jour(-1));
 
@@ -227,9 +198,11 @@ export function libererRetraite(saver: Saver) {
     plans.some((plan) => plan.idDispositif === idDispositif);
   for (const [id, execution] of ordresOuverts(saver)) {
     execution.mouvements = execution.mouvements.map((un) => (isLibere(un) ? liberer(un) : un));
-    const { instructions = [] } = saver.operations?.find(({ idOpeInd }) => idOpeInd === id) ?? {};
+    const { instructions = [], dateDeLaDemande = jour() } =
+      saver.operations?.find(({ idOpeInd }) => idOpeInd === id) ?? {};
     for (const instruction of instructions.filter(isLibere)) {
-      if (instruction.dateEcheance?.startsWith(RETRAITE)) instruction.dateEcheance = echu();
+      // A later day would be one that the saver had chosen.
+      if (instruction.dateEcheance?.startsWith(RETRAITE)) instruction.dateEcheance = minuit(veille(dateDeLaDemande));
     }
   }
 }

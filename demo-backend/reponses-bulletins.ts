@@ -186,21 +186,26 @@ const sourceOf = ({ operationCollective }: Operation) => ({
 });
 
 /**
- * Money that falls due may be on its way elsewhere since its letter came: the letter is about the rest, if there is any, at
- * the last known price.
+ * Money that falls due may be on its way elsewhere since its letter came, also what an answer leaves where it is: until the
+ * deadline the letter is about the rest, if there is any, at the last known price; an answer keeps the price that it was given at.
  */
 export function lireBulletin(saver: Saver, bulletin: Operation): Operation {
-  const { specifiqueEcheanceLegale: echue, statut } = bulletin;
+  const { idOpeInd, specifiqueEcheanceLegale: echue, statut } = bulletin;
   const { idDispositif, idFonds } = sourceOf(bulletin);
-  if (!echue || statut !== 'EN_COURS' || !saver.plans.some((plan) => plan.idDispositif === idDispositif))
+  const isRepondu = statut === 'FIN_SAISIE';
+  if (
+    !echue ||
+    !(isRepondu || statut === 'EN_COURS') ||
+    !saver.plans.some((plan) => plan.idDispositif === idDispositif)
+  )
     return bulletin;
   const libres = avoirsLibres(saver, idDispositif).filter((avoir) => avoir.idFonds === idFonds && isDisponible(avoir));
-  const nbPartsLibres = somme(
-    libres.map(({ nbParts }) => nbParts),
-    6,
-  );
-  const nbPartsSource = Math.min(nbPartsLibres, echue.nbPartsSource);
-  const montantSource = montantOf({ idFonds, nbParts: nbPartsSource });
+  const demandees = (saver.ordres?.[idOpeInd]?.mouvements ?? []).filter(({ nbParts }) => nbParts < 0);
+  const nbParts = somme([...libres.map((avoir) => avoir.nbParts), ...demandees.map((vente) => -vente.nbParts)], 6);
+  const nbPartsSource = Math.min(nbParts, echue.nbPartsSource);
+  const montantSource = isRepondu
+    ? round((echue.montantSource * nbPartsSource) / echue.nbPartsSource)
+    : montantOf({ idFonds, nbParts: nbPartsSource });
   return {
     ...bulletin,
     statut: nbPartsSource ? statut : 'ANNULE',

@@ -182,26 +182,12 @@ export function enregistrerVersementPer(
       montantVersementNet: montantNetVersement,
       tauxFraisVersement,
     },
-    repartitionVersement: {
-      listeSupport: {
-        supports: investir(saver, plan, montantNetVersement).map(({ idFonds, montant: montantNetSupport, part }) => ({
-          nomSupport: fondsOf(idFonds).libelle,
-          montantNetSupport,
-          pourcentageSupport: part,
-        })),
-      },
-    },
   };
   saver.operationsPer = [operation, ...(saver.operationsPer ?? [])];
   // Only the first one sets the others up.
   raconter(saver, `EVT-PER-${debit ? 'VVL' : codeTypeVersement}-DEMANDE`, montant, declencheur(operation));
-  const ordre = new Ordre(saver);
-  const { idDispositif } = plan;
-  for (const { idFonds, montant } of investir(saver, plan, montantNetVersement)) {
-    if (montant) ordre.acheter({ idDispositif, idFonds, montant });
-  }
-  const execution = ordre.retenir(referenceOperation);
-  if (typeReglement === 'PRELEV') dater(execution, prelevement && veille(prelevement));
+  const debute = prelevement ? veille(prelevement) : jour();
+  repartir(saver, plan, operation, typeReglement === 'PRELEV' ? debute : undefined);
   return {
     ...contrat,
     referenceOperation,
@@ -228,6 +214,37 @@ function investir(saver: Saver, plan: Plan, net: number) {
     supports.map(([, part]) => part),
   );
   return supports.map(([idFonds, part], i) => ({ idFonds, part, montant: montants[i] }));
+}
+
+/** Where a payment goes; without a day from which it can be placed it waits for its money. */
+function repartir(saver: Saver, plan: Plan, operation: OperationContrat, depuis?: string) {
+  const { montantVersementNet = 0, referenceOperation } = operation.versement!;
+  const { idDispositif } = plan;
+  const lignes = investir(saver, plan, montantVersementNet);
+  operation.repartitionVersement = {
+    listeSupport: {
+      supports: lignes.map(({ idFonds, montant: montantNetSupport, part }) => ({
+        nomSupport: fondsOf(idFonds).libelle,
+        montantNetSupport,
+        pourcentageSupport: part,
+      })),
+    },
+  };
+  const ordre = new Ordre(saver);
+  for (const { idFonds, montant } of lignes) if (montant) ordre.acheter({ idDispositif, idFonds, montant });
+  const execution = ordre.retenir(referenceOperation);
+  if (depuis) dater(execution, depuis);
+}
+
+/** Who changes where payments go changes it for those too that are asked for, and not accepted yet. */
+export function repartirAttendus(saver: Saver, plan: Plan) {
+  for (const operation of saver.operationsPer ?? []) {
+    const { idDispositif, versement } = operation;
+    const { mouvements } = saver.ordres?.[versement?.referenceOperation ?? ''] ?? {};
+    if (!mouvements || idDispositif !== plan.idDispositif || versement?.codeStatutDemande !== 'FIN_SAISIE') continue;
+    const [prix] = mouvements.flatMap(({ execution }) => execution ?? []).sort();
+    repartir(saver, plan, operation, prix && veille(prix));
+  }
 }
 
 /** The event of the journal names its order. */

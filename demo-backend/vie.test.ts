@@ -107,7 +107,7 @@ test.each([true, false])(
     ]);
     expect(valeurOf(plan.avoirs) / avant).toBeCloseTo(1, 1);
     const [{ dateEcheance = '' }] = operation.instructions!;
-    expect(dateEcheance < jour()).toBe(true);
+    expect(dateEcheance < operation.dateDeLaDemande!).toBe(true);
   },
 );
 
@@ -493,9 +493,13 @@ test('new money is locked from the day of its price on, also where that is in th
     { montant: 100, instructions, idEnt: '501', typeReglement: 'CHQIN' },
     true,
   );
+  // The order tells it from then on, and keeps to it, whatever its plan holds when the money comes.
+  const dit = attendre(saver, operation, 'VALIDE').instructions![0].dateEcheance;
+  saver.plans[0].avoirs = [];
   const { instructions: faites = [] } = attendre(saver, operation, 'CPTA');
   const place = saver.plans[0].avoirs.find(({ idFonds }) => idFonds === '105');
   expect(place?.echeance).toBe(`${Number(faites[0].dateVlReel!.slice(0, 4)) + 5}-06-01`);
+  expect([dit, faites[0].dateEcheance]).toEqual([minuit(place!.echeance!), dit]);
   expect(faites[0].dateVlReel! > dernier).toBe(true);
 });
 

@@ -3,6 +3,7 @@ import { isJourOuvre } from '../libs/common/jours-ouvres.ts';
 import type { Frais, Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { masquerIban } from '../src/app/core/utils/iban.ts';
 import { commencerAnnee, compterPrime } from './abondement.ts';
+import { blocageOf, noterBlocages } from './blocage.ts';
 import { isEchu, isPrime } from './bulletins.ts';
 import { arreterComptes } from './comptes.ts';
 import { TRANSFERT } from './demandes.ts';
@@ -30,7 +31,6 @@ import { modifier } from './modifier.ts';
 import { oublierNouvelles, prevenir } from './nouvelles.ts';
 import {
   annuler,
-  blocageOf,
   changerProjet,
   deplacer,
   isAlimente,
@@ -46,7 +46,7 @@ import { lancerProgrammes } from './programmes.ts';
 import { compteConfirmeOf, isRetenu } from './rachats.ts';
 import { finirPilotages } from './reequilibrer.ts';
 import { envoyerReleves } from './releves.ts';
-import { appliquerDefaut } from './reponses-bulletins.ts';
+import { appliquerDefaut, lireBulletin } from './reponses-bulletins.ts';
 import { debloquerContrat, pochesOf, verserRente } from './sorties-per.ts';
 import { plansQuittes, transferer } from './transferts.ts';
 import { toSupports } from './arbitrages-per.ts';
@@ -220,7 +220,10 @@ function attendre(saver: Saver, operation: Operation) {
     isEchu(operation) ||
     isEcoule ||
     (isAProuver(operation) && isPasse(demande?.completeLe, DELAIS.papiers));
-  if (isPret) partir(saver, operation);
+  if (!isPret) return;
+  const lue = lireBulletin(saver, operation);
+  if (lue.statut !== 'ANNULE') modifier(operation, lue);
+  partir(saver, operation);
 }
 
 /** The price did not come in time. The instructions keep their state: so it is told apart from what was cancelled. */
@@ -307,6 +310,7 @@ function executer(saver: Saver, operation: Operation) {
   }
   const couts = operation.type === 'ARB' ? somme((operation.frais ?? []).map(({ montantTTC }) => montantTTC)) : 0;
   const faits = negocier(saver, execution, couts);
+  if (faits.length) noterBlocages(saver, operation, execution.mouvements);
   const echus = faits.filter(({ ligne }) => !ligne);
   const place = somme([...faits, ...execution.mouvements].map(({ ligne, montant }) => (ligne ? montant : 0)));
   if (echus.length) echoir(operation, totalOf(echus), place);

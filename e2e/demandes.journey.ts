@@ -594,6 +594,14 @@ for (const { flagDeployePacte, texte } of [
     for (let i = 0; i < 2; i++) await goOn(page);
     await expect.poll(() => read(page)).toContain(texte);
     await expect(page.getByText("Nous pouvons l'attendre avant de calculer votre rente")).toBeVisible();
+    // Savings that were to come are refused once the annuity is asked for.
+    const type = 'GED_TRANSFERT_ART83';
+    await demo.putSaver(BERNARD, {
+      demandes: [{ id: 'T', statut: 'INIT', type, activites: [{ codeSousMotif: type }] }],
+    });
+    await page.reload();
+    await expect(page.getByText("S'il est pour ce contrat, votre transfert en cours ne se fera pas")).toBeVisible();
+    await expect(page.getByText("Nous pouvons l'attendre")).toHaveCount(0);
   });
 }
 

@@ -256,7 +256,7 @@ export function changerEntreTemps(envois: Envois, kinds: string[]) {
       await open(page);
       await demo.keep();
       const lastPage = await getPlace(page);
-      const effet = page.locator('app-effet-ordre > .carte').first();
+      const effet = page.locator('app-effet-ordre > section.carte').first();
       for (const [i, [change, changer]] of Object.entries(CHANGES).entries()) {
         await test.step(change, async () => {
           await page.setViewportSize(SIZES[i % 2]);

@@ -194,6 +194,28 @@ for (const operationAnnulable of [true, false]) {
   });
 }
 
+it('a payment that is asked for is still debited from the former account', async ({ page, demo }) => {
+  const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${JEANNE}`)).json();
+  const versement = operations.find(({ idOpeInd }) => idOpeInd === 'J-VERS-1')!;
+  await demo.putSaver(JEANNE, {
+    individu: { ibanDto: [compte('VIR'), compte('PREL')] },
+    operations: [{ ...versement, statut: 'VALIDE', dateComptabilisation: undefined }],
+  });
+  await logInTo(page, '/profil/coordonnees-bancaires', JEANNE);
+  await debited(page).getByRole('button', { name: 'Changer de compte' }).click();
+  await enter(page, AUTRE);
+  const dialog = page.getByRole('dialog');
+  await dialog.getByLabel('Seulement à mes versements').check();
+  await dialog.getByRole('button', { name: 'Continuer' }).click();
+  await dialog.getByLabel("J'autorise").check();
+  await dialog.getByRole('button', { name: 'Signer' }).click();
+  await confirmByCode(page, demo);
+  await expect
+    .poll(() => read(debited(page)))
+    .toContain('Un versement déjà demandé sera encore prélevé sur le compte FR76 •••• 0189 : gardez-le ouvert.');
+  await expect(page.getByText('en route vers le compte')).toHaveCount(0);
+});
+
 it('the way back loses nothing of a new account, and its documents leave once, unless they were refused', async ({
   page,
   demo,

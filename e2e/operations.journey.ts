@@ -1,5 +1,6 @@
 import { type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
+import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { type Demo, expect, expectAccessible, it, logIn, logInTo, read, test } from './support.ts';
 
@@ -596,4 +597,18 @@ it('withdrawals from two employers say whose savings they are, in their list and
   await page.goto('/#/operations');
   await page.reload();
   await expect(page.getByRole('button', { name: /Fonderie Morel/ })).toBeVisible();
+});
+
+it('a payment into one of two contracts of an employer says into which one', async ({ page, demo }) => {
+  const { plans } = (await (await page.request.get(`/demo/savers/${JEANNE}`)).json()) as Saver;
+  const autre = {
+    idDispositif: '8109',
+    codeDispositifMetier: 'CR2',
+    idContratPER: '7009',
+    numeroContratPER: 'CR-7009',
+  };
+  await demo.putSaver(JEANNE, { plans: [...plans, { ...plans.at(-1)!, ...autre }] });
+  await logInTo(page, '/operations?filtreOp=per', JEANNE);
+  await page.getByRole('button', { name: /Versement 300/ }).click();
+  await expect(page.getByRole('dialog')).toContainText('Sera placé dans « Contrat de retraite (CR-7002) »');
 });

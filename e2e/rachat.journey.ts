@@ -357,6 +357,8 @@ it('a home is paid through a notary, whatever papers are added, removed and sent
   await page.getByLabel('Épargne de quelle entreprise ?').selectOption('Ateliers du Lac');
   await page.getByLabel(/^Date d/).fill(JOUR);
   await page.getByRole('button', { name: /^Voir ce que/ }).click();
+  // What the other employer's plan has is no part of it.
+  await expect.poll(() => read(page)).toContain('Sans lui, 500,00 € sont déjà disponibles.');
   await goOn(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
@@ -1981,7 +1983,7 @@ it('each pocket of a plan stands for itself, and what is held back says until wh
   await page.getByLabel(/^Date d/).fill(JOUR);
   await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
   await page.getByRole('listitem').filter({ hasText: 'PER collectif' }).getByText('Voir le détail').click();
-  await page.getByRole('button', { name: 'Reste bloqué' }).click();
+  await page.getByRole('button', { name: 'Ne peut pas être retiré' }).click();
   await expectBloque(/Bloqué jusqu'à la retraite/);
   await goOn(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();

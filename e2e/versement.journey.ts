@@ -1498,6 +1498,12 @@ it('the top-up of who can pay nothing for now, and of who can earn nothing more'
   await goOn(page);
   await page.getByLabel('Monétaire').fill('300');
   await expect.poll(() => read(page.locator('footer'))).toContain("n'ajoute rien à ce versement : sa limite est");
+  // An answer that lacks the amount doesn't tell why.
+  await demo.fault({ path: 'optimisationVersement', status: 200, body: { versement: [{ idDispositif: '9301' }] } });
+  await page.reload();
+  await page.getByLabel('Monétaire').fill('300');
+  await expect.poll(() => read(page.locator('footer'))).toContain("n'ajoute rien à ce versement.");
+  await demo.repair();
 
   const { plans } = await saver(page);
   await demo.putSaver(LUCIE, { plans: plans.map((plan) => ({ ...plan, flagVVE: false, flagVVP: false })) });

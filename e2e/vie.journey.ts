@@ -395,7 +395,7 @@ const VIES: Vie[] = [
       dateMotif: enChiffres(jour(-10)),
       idLotUpload: 'papiers',
     },
-    lignes: { 0: "Votre retrait En cours d'étude", 10: '' },
+    lignes: { 0: "Votre retrait d'un contrat de retraite En cours d'étude", 10: '' },
   },
   {
     url: '/api/demande/dateRetraite',

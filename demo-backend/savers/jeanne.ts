@@ -279,7 +279,8 @@ const operations: Operation[] = [
 
 // They have the days that any order has.
 for (const operation of operations) {
-  if (operation.statut === 'VALIDE' && !operation.operationCollective) planifier({} as Saver, operation);
+  if (operation.statut === 'VALIDE' && !operation.operationCollective)
+    planifier({ plans: [] as Saver['plans'] } as Saver, operation);
 }
 
 const evenement = (id: string, jours: number, changes: Partial<Evenement>): Evenement => ({

@@ -48,3 +48,24 @@ test.each([
   const lus = getEnMouvement([operation], plans, new Date('2026-12-30'), epargnant, { plans });
   expect(lus).toMatchObject([{ montant: 100, suite: attendue }]);
 });
+
+test.each([
+  ['one that frees that plan too can wait', [{ idDispositif: 'PEE' }, { idDispositif: 'PER' }], 'annuler_attendre'],
+  ['another one has nothing to do with it', [{ idDispositif: 'PEE' }], undefined],
+])('available money on its way to a plan that will lock it, and an event: %s', (_, liberes, attendue) => {
+  const ligne = { type: 'ARB', idFonds: 'A', nombreDeParts: 10, derniereVl: 10, montantNet: 100 };
+  const instructions = [
+    { ...ligne, indicateurArbitrage: 'Source', idDispositif: 'PEE', dateEcheance: '2026-06-01' },
+    { ...ligne, indicateurArbitrage: 'Cible', idDispositif: 'PER', typeDispositif: 'PERCO' },
+  ];
+  const operation = {
+    type: 'ARB',
+    statut: 'FIN_SAISIE',
+    operationAnnulable: true,
+    datePrevComptaFCP: JOUR,
+    instructions,
+  } as Operation;
+  const plans = liberes.map((plan) => ({ ...plan, positionsSalarieFondsDto: [] })) as unknown as Plan[];
+  const lus = getEnMouvement([operation], plans, new Date('2026-12-30'), undefined, { plans });
+  expect(lus.map(({ montant, suite }) => [montant, suite])).toEqual(attendue ? [[100, attendue]] : []);
+});

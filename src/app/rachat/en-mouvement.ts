@@ -1,18 +1,17 @@
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { getGenre } from '@app/core/operation/genres';
-import { type Operation } from '@app/core/operation/operation.model';
+import { type Instruction, type Operation } from '@app/core/operation/operation.model';
 import {
   CENTS_PERDUS,
   getDisponibleEnVente,
   getEnRoute,
   getInstructionsDisponibles,
-  getInstructionsSortantes,
   getMontantEnCours,
   getMontantEnRoute,
   getPartLibre,
   getVersPlans,
 } from '@app/core/operation/parts-demandees';
-import { getMontantInstruction, isArgentNeuf } from '@app/core/operation/reglements';
+import { getMontantInstruction, getRetenues, isArgentNeuf } from '@app/core/operation/reglements';
 import { getEnPlacement } from '@app/core/rachat/epargne-retirable';
 import { getJour } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
@@ -57,7 +56,7 @@ export function getEnMouvement(
       const enRoute = getVersPlans(getEnRoute([operation], plans, aujourdhui, epargnant), evenement?.plans ?? plans);
       const disponible = getSomme(enRoute.map((un) => un.disponible));
       const tenu = evenement
-        ? getBloque(operation, evenement, aujourdhui)
+        ? getBloque(operation, evenement, aujourdhui, epargnant)
         : getDisponibleEnVente(operation, plans, aujourdhui, epargnant);
       const neuf = evenement ? getNeuf(operation, evenement) : 0;
       return {
@@ -79,16 +78,25 @@ const getNeuf = (operation: Operation, { plans }: Evenement) =>
       .map((ligne) => getMontantInstruction(ligne, operation)),
   );
 
-/** The locked money of these plans that a switch will sell. */
-function getBloque(operation: Operation, { plans }: Evenement, aujourdhui: Date): number {
-  const disponibles = getInstructionsDisponibles([operation], aujourdhui);
-  const instructions = getInstructionsSortantes([operation]).filter(
-    (vente) =>
-      vente.indicateurArbitrage === 'Source' &&
-      !disponibles.includes(vente) &&
-      plans.some(({ idDispositif }) => idDispositif === vente.idDispositif),
+/** The locked money of these plans that a switch will sell, and what is available and will be locked in one of them. */
+function getBloque(operation: Operation, { plans }: Evenement, aujourdhui: Date, epargnant?: Retraite): number {
+  const isLibere = ({ idDispositif }: Instruction) => plans.some((plan) => plan.idDispositif === idDispositif);
+  const [ventes, achats] = (['Source', 'Cible'] as const).map((sens) =>
+    getRetenues(operation).filter(({ indicateurArbitrage }) => indicateurArbitrage === sens),
   );
-  return getMontantEnCours([{ instructions }], plans);
+  const disponibles = getInstructionsDisponibles([operation], aujourdhui);
+  const [libres, bloquees] = [true, false].map((isLibre) =>
+    ventes.filter((vente) => disponibles.includes(vente) === isLibre),
+  );
+  const rebloquants = achats.filter((achat) => !getPartLibre(achat, ventes, 1, epargnant));
+  return getSomme([
+    getMontantEnCours([{ instructions: bloquees.filter(isLibere) }], plans),
+    rebloquants.every(isLibere)
+      ? getReste(getMontantEnCours([{ instructions: libres }], plans), [
+          getDisponibleEnVente(operation, plans, aujourdhui, epargnant),
+        ])
+      : 0,
+  ]);
 }
 
 /** Who waits finds the money in the plan that gets it: the event has to free that one too, and still. */

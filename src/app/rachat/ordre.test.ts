@@ -177,6 +177,22 @@ test('lines that wait for a price are simulated only when all do', () => {
   expect([attend('A'), attend('A', 'B')]).toEqual([['B'], ['A', 'B']]);
 });
 
+test('a fund that waits for a price names its plan where another plan sells it too', () => {
+  const seuil = { seuil: 12, sensPlancher: true, idInstrumentDeclenchement: 'I', type: 'VPP' };
+  const instrumentsDeclenchement = [{ id: 'I', type: 'VPP', sensPlancher: true }];
+  const tenu = (idDispositif: string, id: string) => {
+    const { fonds: tenus, ...autres } = plan(
+      { [id]: [10, 1, 0, 0] },
+      { idDispositif, nomPoche: `PEE (${idDispositif})` },
+    );
+    return { ...autres, fonds: tenus.map((un) => ({ ...un, instrumentsDeclenchement })) };
+  };
+  const seuils = { [cleOf('P', 'A')]: seuil };
+  const nommer = (autre: string) =>
+    ordreOf([tenu('P', 'A'), tenu('Q', autre)], { ...retrait('DISPO'), seuils }).seuils.map(({ libelle }) => libelle);
+  expect([nommer('A'), nommer('B')]).toEqual([['Fonds A, PEE (P)'], ['Fonds A']]);
+});
+
 test.each<[string, ReponsesRachat, Retrait['montants'], [string | undefined, boolean]]>([
   [
     'the papers hold it',

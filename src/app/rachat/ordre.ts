@@ -185,7 +185,11 @@ export function getOrdre(contexte: ContexteOrdre): OrdreRachat {
         siennes.map((ligne) => ligne.nbParts),
         getPrecisionParts(fonds),
       );
-      return { cle, libelle: fonds.libelleFonds, montant, parts, seuil };
+      const isAilleurs = lignes.some(
+        (ligne) => ligne.idFonds === fonds.idFonds && ligne.idDispositif !== plan.idDispositif,
+      );
+      const libelle = isAilleurs ? `${fonds.libelleFonds}, ${plan.nomPoche}` : fonds.libelleFonds;
+      return { cle, libelle, montant, parts, seuil };
     });
   const sommeImposee = (impot: Impot) =>
     getSomme(

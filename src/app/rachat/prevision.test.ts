@@ -246,3 +246,15 @@ test('the same fund in two pockets of a plan: each sale names its own', () => {
   const { effet } = getPrevisionRachat(ordre, { montantNet: 200, operationsIndividuellesDto: [] }, []);
   expect(effet.depart).toMatchObject({ libelle: 'PER', ventes: [{ plan: 'déduits' }, { plan: 'non déduits' }] });
 });
+
+test('while another plan waits for its price, the only one that sells is named once', () => {
+  const [ordre, autre] = [vendreTout('P'), vendreTout('Q')];
+  const attendus = autre.blocs.map(({ carte, lignes }) => ({
+    carte: { ...carte, nom: 'PEE' },
+    lignes: lignes.map((ligne) => ({ ...ligne, seuil: 12 })),
+  }));
+  const simulation = { montantNet: 100, operationsIndividuellesDto: [] };
+  const { effet } = getPrevisionRachat({ ...ordre, blocs: [...ordre.blocs, ...attendus] }, simulation, []);
+  expect(effet.depart).toMatchObject({ libelle: 'PER', ventes: [{ libelle: 'F' }] });
+  expect(effet.depart!.ventes![0].plan).toBeUndefined();
+});

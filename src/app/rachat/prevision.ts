@@ -141,6 +141,7 @@ export function getPrevisionRachat(
       .map((ligne) => ({ ligne, plan: bloc.carte.nom, poche: getPoche(bloc, ligne), ...getVente(ligne, suivis) })),
   );
   const vente = getSeul(vendues.map(({ jour }) => jour));
+  const plans = [...new Set(vendues.map(({ plan }) => plan))];
 
   const bruts = operations.map(({ montantBrut }) => montantBrut);
   const vendu = getSomme(bruts.includes(undefined) ? vendues.map(({ montant }) => montant) : bruts);
@@ -165,10 +166,10 @@ export function getPrevisionRachat(
             ligne.avoirs === une.typeAvoirs &&
             une.instructions?.some(({ idDispositif }) => idDispositif === ligne.idDispositif),
         );
-        const plans = [...new Set(vendus.map(({ plan }) => plan))].join(', ');
+        const payes = [...new Set(vendus.map(({ plan }) => plan))].join(', ');
         return {
           montant,
-          detail: [compte, plans].filter(Boolean).join(' · '),
+          detail: [compte, payes].filter(Boolean).join(' · '),
           ...(ordre.demande.avoirs === 'INDISPO' && {
             notes: [`rachat#ui.page.rachat.validation.avoirs.${une.typeAvoirs}`],
           }),
@@ -199,10 +200,10 @@ export function getPrevisionRachat(
       depart: {
         type: 'vente',
         montant: vendu,
-        libelle: [...new Set(vendues.map(({ plan }) => plan))].join(', '),
+        libelle: plans.join(', '),
         ventes: vendues.map(({ ligne, plan, poche, montant, jour }) => ({
           libelle: ligne.libelleFonds,
-          ...((poche || blocs.length > 1) && { plan: poche ?? plan }),
+          ...((poche || plans.length > 1) && { plan: poche ?? plan }),
           montant,
           parts: ligne.nbParts,
           ...(ordre.demande.avoirs === 'INDISPO' && { note: `rachat#ui.page.rachat.recap.avoirs.${ligne.avoirs}` }),

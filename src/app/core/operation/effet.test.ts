@@ -261,6 +261,20 @@ test.each<[string, Partial<Operation>, string | number | undefined]>([
 });
 
 test.each([
+  ['PEE', '2032-06-01'],
+  ['PERCO', 'retraite'],
+])('new money in a %s stays locked as its record tells, whatever the plan holds by now', (typeDispositif, blocage) => {
+  const instructions = [uneInstruction({ montantNet: 100, dateEcheance: '2032-06-01T00:00:00.000Z' })];
+  const operation = uneOperation({ casDeGestion: 'INT', montantNet: 100, instructions });
+  for (const echeances of [[], ['2098-04-30', '2098-06-01']]) {
+    const positionSalarieFondsEchDto = echeances.map((dtEcheance) => ({ dtEcheance }));
+    const positionsSalarieFondsDto = [{ positionSalarieFondsEchDto }];
+    const plans = [{ idDispositif: '7', typeDispositif, dureeBlocage: 5, positionsSalarieFondsDto }];
+    expect(getEffet(operation, plans as unknown as Plan[]).arrivees).toMatchObject([{ blocage }]);
+  }
+});
+
+test.each([
   ['2026-10-05', '2031-06-01', '2028-06-01'],
   ['2026-12-05', 5, '2028-06-01'],
   // Today that day would not be the plan's, in a month it would.

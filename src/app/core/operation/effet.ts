@@ -273,8 +273,8 @@ function getArrivees(operation: Operation, placees: Instruction[], plans: readon
 }
 
 /**
- * Until when a plan locks what it got, as it was told before: no record says so. Savings that only move keep their days, but in
- * a retirement plan.
+ * Until when a plan locks what it got, as it was told before: the record may say so, or what the plan holds by now. Savings that
+ * only move keep their days, but in a retirement plan.
  */
 function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Plan[], epargnant?: Retraite): Arrivee {
   const isSien = ({ idDispositif }: { idDispositif: string }) => idDispositif === arrivee.idDispositif;
@@ -287,20 +287,30 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
   const isAttendu = isPaiementAttendu(operation);
   const jours = isAttendu ? [] : getJoursPlacement(operation, arrivee);
   const dernier = getLatest(jours);
-  const fin = isAttendu ? getBlocageApproche(plan, plans, epargnant) : getBlocageFonds(plan, plans, epargnant, jours);
+  const suppose = isAttendu
+    ? getBlocageApproche(plan, plans, epargnant)
+    : getBlocageFonds(plan, plans, epargnant, jours);
+  const inscrit = getSeul(getLignesPlacees(operation, arrivee).map(({ dateEcheance }) => dateEcheance));
+  const fin = inscrit && (typeof suppose === 'number' || isJour(suppose)) ? getJour(inscrit) : suppose;
   // Some years are over with the last of them.
   const jour = typeof fin === 'number' && dernier ? `${Number(dernier.slice(0, 4)) + fin}-12-31` : fin;
   const blocage = isJour(jour) && !getAVenir(jour) ? undefined : fin;
   return { ...arrivee, blocage, notes: blocage ? arrivee.notes?.filter((note) => note !== CINQ_ANS) : arrivee.notes };
 }
 
+/** What brings its money to a plan. */
+const getLignesPlacees = (operation: Operation, { idDispositif }: Arrivee) =>
+  getRetenues(operation).filter(
+    (ligne) => ligne.idDispositif === idDispositif && ligne.indicateurArbitrage !== 'Source',
+  );
+
 /** The days at whose prices a plan gets its money, where they are known: it is locked from then on. */
-function getJoursPlacement(operation: Operation, { idDispositif }: Arrivee): (string | undefined)[] {
+function getJoursPlacement(operation: Operation, arrivee: Arrivee): (string | undefined)[] {
   const { dateComptabilisation, datePrevComptaFCP, datePrevComptaCCB } = operation;
   const prevu = dateComptabilisation ?? getLatest([datePrevComptaFCP, datePrevComptaCCB]);
-  return getRetenues(operation)
-    .filter((ligne) => ligne.idDispositif === idDispositif && ligne.indicateurArbitrage !== 'Source')
-    .map(({ dateVlReel, dateVlExecution }) => dateVlReel ?? dateVlExecution ?? prevu);
+  return getLignesPlacees(operation, arrivee).map(
+    ({ dateVlReel, dateVlExecution }) => dateVlReel ?? dateVlExecution ?? prevu,
+  );
 }
 
 /** Savings that fall due, or that a switch takes out of another kind of plan than those for retirement. */

@@ -79,7 +79,7 @@ export interface Instruction {
   nombreDeParts?: number;
   nombreDePartsAbdt?: number;
   pourcentage?: number;
-  /** When the parts sold fall due; a past day for available ones. */
+  /** When the parts sold fall due, a past day for available ones; or until when new money is locked, where that is told. */
   dateEcheance?: DateRecue;
   /** The planned price day, then the price that was applied. */
   dateVlExecution?: DateRecue;

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { uneInstruction, uneOperation } from './operation.testing';
 import { auxPrixConnus } from './prix-connus';
+import { getMontantConnu } from './reglements';
 
 const source = (nombreDeParts: number, montantNet: number, changes = {}) =>
   uneInstruction({ indicateurArbitrage: 'Source', nombreDeParts, montantNet, derniereVl: 11, ...changes });
@@ -14,9 +15,13 @@ test.each([
     source(10, 100, { derniereVl: undefined }),
     [200, 196, 100, 100, 150, 50],
   ],
-])('until it sells, a switch %s', (_, vente, attendus) => {
+])('until it sells, a switch or a transfer %s', (_, vente, attendus) => {
   const lignes = [vente, source(10, 100, { idFonds: '102' }), cible(150), cible(50)];
   const instructions = lignes.map((ligne, i) => ({ ...ligne, idInstruction: String(i) }));
-  const lue = auxPrixConnus(uneOperation({ type: 'ARB', montantBrut: 200, montantNet: 196, instructions }));
-  expect([lue.montantBrut, lue.montantNet, ...lue.instructions!.map(({ montantNet }) => montantNet)]).toEqual(attendus);
+  for (const type of ['ARB', 'TRSF'] as const) {
+    const operation = uneOperation({ type, montantBrut: 200, montantNet: 196, instructions });
+    const lue = auxPrixConnus(operation);
+    const montants = [lue.montantBrut, lue.montantNet, ...lue.instructions!.map(({ montantNet }) => montantNet)];
+    expect([getMontantConnu(operation).isEstime, ...montants]).toEqual([true, ...attendus]);
+  }
 });

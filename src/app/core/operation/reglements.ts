@@ -135,13 +135,23 @@ export const isEcheanceAVendre = (operation: Operation) =>
   !operation.reglements?.some(({ dateEmission }) => dateEmission) &&
   (hasPaiement(operation) || hasPlacement(operation));
 
-/** A switch, of which some part has no price yet. */
+/** A switch, or a transfer between plans, of which some part has no price yet. */
 export const isAVendre = (operation: Operation) =>
-  getGenre(operation).ordre === 'arbitrage' &&
+  getGenre(operation).etapes === 'arbitrage' &&
   getRetenues(operation).some(
     ({ indicateurArbitrage, dateVlReel }) => indicateurArbitrage === 'Source' && !dateVlReel,
   ) &&
   getEtat(operation.statut) !== 'terminee';
+
+/** The accounts that payments under way still debit, whichever the saver has by then. */
+export const getComptesDebites = (operations: readonly Operation[]) => [
+  ...new Set(
+    operations
+      .flatMap(({ reglements = [] }) => reglements)
+      .filter(({ type, particularite, bban }) => isPreleve(type) && particularite !== 'ENTREPRISE' && bban)
+      .map(({ iso = '', bban = '' }) => iso + bban),
+  ),
+];
 
 /** A cheque has to come, or the bank to say that the card has paid: until then nothing is paid. */
 export const isPaiementAttendu = ({ statut, reglements = [] }: Operation) =>

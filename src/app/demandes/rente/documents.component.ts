@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { AccordComponent } from '@app/shared/flux/accord.component';
 import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component';
+import { DemandesInconnuesComponent } from '@app/shared/messages/demandes-inconnues.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { EffetSortieComponent } from '@app/shared/operation/effet-sortie.component';
 import { TradComponent } from '@app/shared/texte';
@@ -19,6 +20,7 @@ import { tagRente } from './tag';
     AccordComponent,
     AvantRenteComponent,
     ContratRenteComponent,
+    DemandesInconnuesComponent,
     EffetSortieComponent,
     EnvoiPapiersComponent,
     InconnusComponent,
@@ -78,7 +80,8 @@ import { tagRente } from './tag';
     <app-effet-sortie [plans]="provider.getPlans(provider.contrat())" />
     <section class="carte formulaire">
       <p><trad [key]="page + 'annulable'" /></p>
-      <p><trad [key]="page + 'attente'" /></p>
+      <app-demandes-inconnues />
+      <p><trad [key]="page + (provider.isTransfertDemande() ? 'transfert' : 'attente')" /></p>
       <app-accord [texte]="page + 'compris' + suffixe()" [valeurs]="{ montant: montant() }" [(donne)]="compris" />
     </section>
   </app-envoi-papiers>`,

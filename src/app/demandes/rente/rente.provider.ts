@@ -15,6 +15,7 @@ import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, shareReplay, switchMap, tap } from 'rxjs';
 import { type DemandeEnregistree } from '@app/shared/flux/confirmation-papiers.component';
+import { VERS_CONTRAT } from '../transfert-entrant/motifs';
 import { CHOIX_RENTE, FISCALITE, type ReponsesRente, SANS_SOUS_TYPE, trierPeriodicites } from './reponses';
 
 @Injectable()
@@ -69,6 +70,8 @@ export class RenteProvider {
   private readonly ouvertes = this.store.selectSignal(DemandesState.getDemandes);
   /** An annuity or an early release that was asked for before, and is still open. */
   readonly enCours = computed(() => this.ouvertes()?.filter(isSortieContrat).at(-1));
+  /** Savings that a contract was to get: one that becomes an annuity takes none. */
+  readonly isTransfertDemande = computed(() => !!this.ouvertes()?.some(({ type }) => type === VERS_CONTRAT));
 
   load(): Observable<unknown> {
     return forkJoin([

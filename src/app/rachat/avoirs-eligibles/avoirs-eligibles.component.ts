@@ -212,7 +212,7 @@ export class RachatAvoirsEligiblesComponent {
   );
   /** Of the total, what needs no event. */
   protected readonly dispo = computed(() => getSomme(this.lignes().map(({ dispo }) => dispo)));
-  /** What needs none either, in plans that this one does not free. */
+  /** What needs none either, and is no part of it: in plans that the event does not free, or of another employer. */
   protected readonly ailleurs = computed(() =>
     Math.max(0, getReste(this.provider.eligibles.dispo().mtBrutDispoTot, [this.dispo()])),
   );

@@ -61,15 +61,18 @@ export class AjoutEntrepriseComponent {
     stream: () => this.provider.offre.getProposes(this.idEntreprise, 'abondement'),
   });
   protected readonly abondementInconnu = ABONDEMENT_INCONNU;
-  /** The most that payments can still earn, where this one earns less. */
+  /** What payments can still earn; absent where nobody knows. */
+  private readonly gagnable = computed(() =>
+    this.provider.offre.getGagnable(this.idEntreprise, this.proposes.hasValue() ? this.proposes.value() : undefined),
+  );
+  /** The most of it, where this payment earns less. */
   protected readonly possible = computed(() => {
-    const proposes = this.proposes.hasValue() ? this.proposes.value() : undefined;
-    const possible = this.provider.offre.getGagnable(this.idEntreprise, proposes) ?? 0;
-    return possible > (this.montant() ?? 0) ? possible : undefined;
+    const gagnable = this.gagnable() ?? 0;
+    return gagnable > (this.montant() ?? 0) ? gagnable : undefined;
   });
   /** Why nothing is added: where more is possible, that is told. */
   protected readonly cle = computed(() => {
     if (this.montant()) return 'ajout';
-    return this.proposes.hasValue() && !this.possible() ? 'aucun_reste' : 'aucun';
+    return this.gagnable() === 0 ? 'aucun_reste' : 'aucun';
   });
 }

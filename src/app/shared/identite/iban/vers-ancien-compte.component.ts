@@ -1,16 +1,17 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { getVersComptes, isAnnulable } from '@app/core/operation';
+import { type ChangementIban } from '@app/core/individu/iban.service';
+import { getComptesDebites, getVersComptes, isAnnulable, type Operation } from '@app/core/operation';
 import { masquerIban } from '@app/core/utils/iban';
 import { EnCoursProvider } from '../../operation/en-cours.provider';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 
-/** After a change of account: the money that still arrives on a former one, or by cheque. Takes no room without any. */
+/** After a change of account: what still arrives on a former one, or by cheque, or is debited there. Takes no room without. */
 @Component({
   selector: 'app-vers-ancien-compte',
   imports: [FormatPipe, TradComponent],
   providers: [EnCoursProvider],
-  template: `@for (ancien of anciens(); track ancien.iban) {
+  template: `@for (ancien of anciens(); track ancien.precision + ancien.iban) {
     <p class="message message--attention" role="status">
       <span>
         <trad
@@ -27,7 +28,21 @@ import { FormatPipe } from '../../texte/format.pipe';
 })
 export class VersAncienCompteComponent {
   private readonly enCours = inject(EnCoursProvider).enCours;
-  readonly actuel = input.required<string>();
+  readonly nouveau = input.required<Pick<ChangementIban, 'iban' | 'type'>>();
+
+  /** An account that is only debited gets no money, and the other way round. */
+  private lire(operations: readonly Operation[]) {
+    const { type, iban: actuel } = this.nouveau();
+    const vers = type === 'PREL' ? [] : getVersComptes(operations);
+    const debites = type === 'PREL' || type === 'TOUS' ? getComptesDebites(operations) : [];
+    return [
+      ...vers.map(({ iban, montant, isEstime }) => {
+        const precision = montant === undefined ? 'inconnu' : isEstime ? 'estime' : 'exact';
+        return { iban, montant, precision: (iban ? '' : 'cheque_') + precision };
+      }),
+      ...debites.map((iban) => ({ iban, montant: undefined, precision: 'debit' })),
+    ].filter(({ iban }) => iban !== actuel);
+  }
 
   protected readonly anciens = computed(() => {
     const suivis = this.enCours()?.suivis ?? [];
@@ -36,15 +51,12 @@ export class VersAncienCompteComponent {
       if (!detail || !('operation' in detail)) return [];
       return { operation: detail.operation, isAnnulable: isAnnulable(detail.operation, suivi) };
     });
-    const annulables = getVersComptes(ordres.filter((ordre) => ordre.isAnnulable).map(({ operation }) => operation));
-    return getVersComptes(ordres.map(({ operation }) => operation))
-      .filter(({ iban }) => iban !== this.actuel())
-      .map((vers) => ({
-        ...vers,
-        compte: masquerIban(vers.iban),
-        isAnnulable: annulables.some(({ iban }) => iban === vers.iban),
-        precision:
-          (vers.iban ? '' : 'cheque_') + (vers.montant === undefined ? 'inconnu' : vers.isEstime ? 'estime' : 'exact'),
-      }));
+    const isDebit = ({ precision }: { precision: string }) => precision === 'debit';
+    const annulables = this.lire(ordres.filter((ordre) => ordre.isAnnulable).map(({ operation }) => operation));
+    return this.lire(ordres.map(({ operation }) => operation)).map((ancien) => ({
+      ...ancien,
+      compte: masquerIban(ancien.iban),
+      isAnnulable: annulables.some((autre) => autre.iban === ancien.iban && isDebit(autre) === isDebit(ancien)),
+    }));
   });
 }

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
+import { DispositifsState } from '@app/core/dispositifs';
 import {
   getEffetPer,
   getEtapesPer,
@@ -15,6 +16,7 @@ import {
   sansDemande,
 } from '@app/core/operation';
 import { PerServices } from '@app/core/versement/per.service';
+import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import { forkJoin, map, of, tap } from 'rxjs';
 import { EffetOrdreComponent } from '../../flux/effet/effet-ordre.component';
@@ -52,6 +54,7 @@ export class DetailsOperationsPelComponent {
   private readonly per = inject(PerServices);
   private readonly lexivo = inject(LexivoProvider);
   protected readonly telechargement = inject(TelechargementService);
+  private readonly plans = inject(Store).selectSignal(DispositifsState.allDispositifs);
 
   readonly op = input.required<OperationPerResume>();
   readonly chargee = output<OperationPer>();
@@ -65,7 +68,7 @@ export class DetailsOperationsPelComponent {
       ),
   });
   protected readonly detail = computed(() => (this.operation.hasValue() ? this.operation.value() : undefined));
-  protected readonly effet = computed(() => getEffetPer(this.detail() ?? {}));
+  protected readonly effet = computed(() => getEffetPer(this.detail() ?? {}, this.plans()));
   protected readonly etapes = computed(() => getEtapesPer(this.detail() ?? {}, this.op()));
   protected readonly etat = computed(() => {
     const { versement, arbitrage } = this.detail() ?? {};
