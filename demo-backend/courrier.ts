@@ -2,13 +2,15 @@ import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import type { FichierMessage } from '../src/app/aide/messagerie/messagerie.model.ts';
 import { editionOf, type SiteEdition } from './editions.ts';
-import { maintenant } from './jours.ts';
+import { jour, joursOuvresApres, maintenant } from './jours.ts';
 import { bilingue } from './langue.ts';
 import { employeursOf } from './routes/entreprises.ts';
 import type { MessageTenu, Saver } from './savers/saver.ts';
 import { saverOf } from './session.ts';
 
 const HEURE = 3_600_000;
+/** Open days until customer service answers. */
+const DELAI = 2;
 
 /** The date and time in Paris, some hours from now. */
 const heureDeParis = (dans = 0) =>
@@ -17,7 +19,13 @@ const heureDeParis = (dans = 0) =>
 /** Who writes to savers, and reads them. */
 const serviceOf = ({ labelTc, tcc }: SiteEdition) => `${labelTc} <service@${tcc}.example>`;
 
-function recu(activityid: string, heures: number, subject: string, htmlcontent: string, pieces?: FichierMessage[]) {
+function recu(
+  activityid: string,
+  heures: number,
+  subject: string | undefined,
+  htmlcontent: string,
+  pieces?: FichierMessage[],
+) {
   return (email: string, service: string): MessageTenu => ({
     activityid,
     boite: 'SMB_VEK',
@@ -119,4 +127,25 @@ export function ecrire(request: FastifyRequest, subject: string, textcontent: st
   };
   courrier.unshift(message);
   return message;
+}
+
+/** Customer service answers what the saver has written. */
+export function repondreMessages({ courrier = [] }: Saver) {
+  const attendus = courrier.filter(
+    ({ dossier, isRepondu, createdate }) =>
+      dossier === 'sent' && !isRepondu && joursOuvresApres(createdate, DELAI) <= jour(),
+  );
+  for (const message of attendus) {
+    message.isRepondu = true;
+    const reponse = recu(
+      randomUUID(),
+      0,
+      message.subject,
+      bilingue(
+        'Bonjour,\n\nMerci pour votre message. Le plus simple est d\'en parler ensemble\u00a0: <a href="#/contactez-nous">appelez-nous</a>.\n\nBien à vous,\nInès',
+        'Hello,\n\nThank you for your message. The easiest way is to talk it through: <a href="#/contactez-nous">call us</a>.\n\nKind regards,\nInès',
+      ),
+    );
+    courrier.unshift(reponse(message.fromemailaddress, message.toemailaddress));
+  }
 }

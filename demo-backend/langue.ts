@@ -15,6 +15,10 @@ const isAnglais = (langue = '') => /^en\b/i.test(langue);
 export const traduire = (langue: string | undefined, francais: string) =>
   (isAnglais(langue) && ANGLAIS.get(francais)) || francais;
 
+/** An amount as it is read in a language, such as "en-GB". */
+export const enEuros = (montant: number, langue: string) =>
+  `${montant.toLocaleString(langue, { minimumFractionDigits: 2 }).replace(/\s/g, '\u00a0')}\u00a0€`;
+
 /** What is written to somebody outside the application, in the language of the call that causes it. */
 export const selonLangue = ({ headers }: Pick<FastifyRequest, 'headers'>, francais: string, anglais: string) =>
   isAnglais(headers['accept-language']) ? anglais : francais;

@@ -3,7 +3,7 @@ import type { Alerte } from '../src/app/core/alerte/alerte.model.ts';
 import { fondsOf, getNomAnglais } from './fonds.ts';
 import { jour, joursOuvresApres } from './jours.ts';
 import { raconter } from './journal.ts';
-import { bilingue } from './langue.ts';
+import { bilingue, enEuros } from './langue.ts';
 import type { Saver } from './savers/saver.ts';
 
 /** What the saver did not ask for on that day: news on the home, and letters. */
@@ -28,9 +28,6 @@ export function annoncer(saver: Saver, dernierJour: string, title: string, texte
   };
   saver.alertes = [annonce, ...(saver.alertes ?? [])];
 }
-
-export const enEuros = (montant: number, langue: string) =>
-  `${montant.toLocaleString(langue, { minimumFractionDigits: 2 }).replace(/\s/g, '\u00a0')}\u00a0€`;
 
 /** A price that passes the limit of an alert is told once, and the alert ends. */
 export function prevenir(saver: Saver) {

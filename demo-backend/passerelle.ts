@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import type { Demo } from './demo.ts';
-import { bilingue, selonLangue, traduire } from './langue.ts';
+import { bilingue, enEuros, selonLangue, traduire } from './langue.ts';
 import { trouve } from './refus.ts';
 
 /** A payment by card, and how the back end is told of its end. */
@@ -103,7 +103,7 @@ const toPage = (
 ) => `<!doctype html><html lang="${langue}"><meta charset="utf-8">
 <meta name="viewport" content="width=device-width"><title>${traduire(langue, TITRE)}</title>
 <style>body{font:1rem/1.5 system-ui;max-width:26rem;margin:2rem auto;padding:0 1rem}button{width:100%;min-height:48px;margin:.25rem 0}</style>
-<main><h1>${traduire(langue, TITRE)}</h1><p>${traduire(langue, MONTANT)} ${montant.toLocaleString(langue, { minimumFractionDigits: 2 })} €</p>
+<main><h1>${traduire(langue, TITRE)}</h1><p>${traduire(langue, MONTANT)} ${enEuros(montant, langue)}</p>
 ${Object.entries(ISSUES)
   .map(
     ([issue, nom]) =>

@@ -1,10 +1,10 @@
 import { MOIS, PERIODICITES, type Periodicite } from '../libs/common/periodicite.ts';
 import { verserInterets } from './comptes.ts';
 import { jour, jourDansMois, joursOuvresApres, veille } from './jours.ts';
-import { bilingue } from './langue.ts';
+import { bilingue, enEuros } from './langue.ts';
 import { taxeOf } from './levees.ts';
 import { modifier } from './modifier.ts';
-import { annoncer, ecrire, enEuros } from './nouvelles.ts';
+import { annoncer, ecrire } from './nouvelles.ts';
 import { avoirsLibres, deplacer } from './ordres.ts';
 import { montantOf, round, somme, valeurOf, verseOf } from './portefeuille.ts';
 import type { DemandeTenue, Saver } from './savers/saver.ts';

@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import { isJourOuvre } from '../libs/common/jours-ouvres.ts';
 import type { Frais, Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { masquerIban } from '../src/app/core/utils/iban.ts';
@@ -6,10 +5,11 @@ import { commencerAnnee, compterPrime } from './abondement.ts';
 import { blocageOf, noterBlocages } from './blocage.ts';
 import { isEchu, isPrime } from './bulletins.ts';
 import { arreterComptes } from './comptes.ts';
+import { repondreMessages } from './courrier.ts';
 import { TRANSFERT } from './demandes.ts';
 import { payerDettes, rendreDettes } from './dettes.ts';
 import { fondsOf, isPrixConnu, prixDu } from './fonds.ts';
-import { getAnnee, heure, jour, jourDansMois, joursOuvresApres, minuit, ouvrable, veille } from './jours.ts';
+import { getAnnee, jour, jourDansMois, joursOuvresApres, minuit, ouvrable, veille } from './jours.ts';
 import { noter, raconter } from './journal.ts';
 import {
   accepter,
@@ -25,7 +25,6 @@ import {
   planifier,
   quitterDemande,
 } from './jours-ordre.ts';
-import { bilingue } from './langue.ts';
 import { leveesSur } from './levees.ts';
 import { modifier } from './modifier.ts';
 import { oublierNouvelles, prevenir } from './nouvelles.ts';
@@ -53,8 +52,8 @@ import { toSupports } from './arbitrages-per.ts';
 import { annulerPer, declencheur, getCodePer } from './versements-per.ts';
 import type { DemandeTenue, Execution, MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
 
-/** Open days that others take: until a message is answered, papers are read, a large withdrawal is checked. */
-const DELAIS = { message: 2, papiers: 3, verification: 3, identite: 3, contrat: 10 };
+/** Open days that others take: until papers are read, a large withdrawal is checked. */
+const DELAIS = { papiers: 3, verification: 3, identite: 3, contrat: 10 };
 
 const isPasse = (depuis: string | undefined, jours: number) => !!depuis && joursOuvresApres(depuis, jours) <= jour();
 const isVenu = (date?: string) => !!date && date.slice(0, 10) <= jour();
@@ -135,31 +134,6 @@ function repondre(saver: Saver, demande: DemandeTenue) {
     });
   }
   if (isEtudiee || isChangement) saver.demandes = saver.demandes?.filter((autre) => autre.id !== id);
-}
-
-/** Customer service answers what the saver has written. */
-function repondreMessages({ courrier = [] }: Saver) {
-  const attendus = courrier.filter(
-    ({ dossier, isRepondu, createdate }) => dossier === 'sent' && !isRepondu && isPasse(createdate, DELAIS.message),
-  );
-  for (const message of attendus) {
-    message.isRepondu = true;
-    courrier.unshift({
-      activityid: randomUUID(),
-      boite: message.boite,
-      dossier: 'received',
-      subject: message.subject,
-      htmlcontent: bilingue(
-        'Bonjour,\n\nMerci pour votre message. Le plus simple est d\'en parler ensemble\u00a0: <a href="#/contactez-nous">appelez-nous</a>.\n\nBien à vous,\nInès',
-        'Hello,\n\nThank you for your message. The easiest way is to talk it through: <a href="#/contactez-nous">call us</a>.\n\nKind regards,\nInès',
-      ),
-      createdate: heure().slice(0, 19).replace('T', ' '),
-      isRead: false,
-      fromemailaddress: message.toemailaddress,
-      toemailaddress: message.fromemailaddress,
-      customAttribute: { equipe: 'VEK' },
-    });
-  }
 }
 
 /** Until it sells, an order is told at the last known price; what is sold already keeps its own. */

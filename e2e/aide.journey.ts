@@ -701,6 +701,7 @@ it('pages of information open without the record of the saver, and what rests on
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByRole('button', { name: 'Épargne retraite' })).toBeVisible();
+  await expect(page.getByRole('heading', { level: 1 })).toBeFocused();
   await page.goto('/#/info-utiles');
   await expect(page.getByRole('link', { name: /contrats de retraite/ })).toBeVisible();
 });

@@ -1,6 +1,6 @@
 import { type Page } from '@playwright/test';
 import { CAMILLE, LUCIE, press, SOFIA, typeCode } from './envois.ts';
-import { confirmByCode, expect, goOn, it, logIn, test } from './support.ts';
+import { confirmByCode, expect, goOn, it, logIn, retenir, test } from './support.ts';
 
 const IBAN = 'FR1420041010050500013M02606';
 const CONFIRMATION = /confirmOperation/;
@@ -185,18 +185,6 @@ it('who leaves while the code is on its way reads that nothing has left', async 
   }
   expect(await demo.sent(path)).toEqual([]);
 });
-
-/** Scripts that a slow network still brings; answers what lets them through. */
-async function retenir(page: Page, scripts: RegExp) {
-  let passer!: () => void;
-  const passage = new Promise<void>((resolve) => (passer = resolve));
-  const demande = page.waitForRequest(scripts);
-  await page.route(scripts, async (route) => {
-    await passage;
-    await route.continue();
-  });
-  return { demande, passer };
-}
 
 test('who goes back while the dialog of the code is still coming finds a page that answers', async ({ page }) => {
   await logIn(page, LUCIE);

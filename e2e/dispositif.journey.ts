@@ -249,8 +249,9 @@ it('where the money comes from is told without the employer, and that something 
   await demo.fault({ path: String.raw`/api/entreprise/\d+$`, status: 500 });
   await page.goto('/#/dispositif/PERCO501/detail-origine');
   await page.reload();
-  const manque = page.getByText("Cette partie de la page n'a pas pu s'afficher");
-  await expect(page.getByRole('button', { name: 'Réessayer' })).toBeVisible();
+  const manque = page.getByText("Une partie de cette page n'a pas pu s'afficher");
+  await expect(manque).toBeVisible();
+  await expect(page).toHaveTitle(/^D'où vient cet argent/);
   await expect(page.getByText(/€ de (gain|perte)/)).toHaveCount(0);
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();

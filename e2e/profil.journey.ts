@@ -441,6 +441,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await dialog.getByLabel('Numéro').fill('04 50 12 13 14 poste 12');
   await button(page, 'Confirmer').click();
   await expect(alerts(page)).toContainText('sans numéro de poste');
+  await expect(dialog.getByLabel('Numéro')).toHaveAttribute('aria-invalid', 'true');
   await dialog.getByLabel('Numéro').fill('+41 (0)22 345 67 89');
   await button(page, 'Confirmer').click();
   await expect(page.getByText('0041223456789')).toBeVisible();

@@ -347,5 +347,19 @@ export async function goOn(page: Page) {
   await expect(page).not.toHaveURL(address);
 }
 
+/** These calls or scripts come once the journey lets them pass. `demande` ends when the first one is asked for. */
+export async function retenir(page: Page, adresse: RegExp) {
+  let demander!: () => void;
+  let passer!: () => void;
+  const demande = new Promise<void>((suite) => (demander = suite));
+  const passage = new Promise<void>((suite) => (passer = suite));
+  await page.route(adresse, async (route) => {
+    demander();
+    await passage;
+    await route.continue();
+  });
+  return { demande, passer };
+}
+
 export { expect };
 export { expectAccessible, expectReadable } from './readable.ts';

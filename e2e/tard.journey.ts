@@ -1,12 +1,16 @@
 import { type Locator, type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
-import { type Demo, expect, goOn, it, logInTo, test, typeOnKeypad } from './support.ts';
+import { avoir, dansAnnees } from '../demo-backend/portefeuille.ts';
+import { pee } from '../demo-backend/savers/plans.ts';
+import { type Demo, expect, goOn, it, logInTo, retenir, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
 const JEANNE = '83456712';
 const LEO = '92345678';
 const SOFIA = '71234568';
 const ADELE = '46813579';
+
+const pdf = { name: 'a.pdf', mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) };
 
 interface Cas {
   /** Up to the press. */
@@ -31,17 +35,6 @@ async function repondre(page: Page, reponse: string | RegExp) {
   await expect(page.getByRole('heading', { level: 1 })).not.toHaveText(titre);
 }
 
-/** The answer comes once the journey lets it go. */
-async function tenir(page: Page, appel: RegExp) {
-  let lacher!: () => void;
-  const fin = new Promise<void>((suite) => (lacher = suite));
-  await page.route(appel, async (route) => {
-    await fin;
-    await route.continue();
-  });
-  return lacher;
-}
-
 const CAS: Record<string, Cas> = {
   'the amount of a withdrawal': {
     aller: async (page) => {
@@ -53,11 +46,54 @@ const CAS: Record<string, Cas> = {
     tenue: /RACHAT_FONDS_POPIN/,
     corriger: champ,
   },
+  'an amount that needs no event': {
+    aller: async (page, demo) => {
+      const plan = pee('501', [avoir('101', 1500), avoir('103', 900, dansAnnees(3))], { idDispositif: '9101' });
+      await demo.putSaver(CAMILLE, { plans: [plan], operations: [] });
+      await logInTo(page, '/rachat');
+      await page.getByRole('button', { name: /me marie/ }).click();
+      await page.getByLabel(/^Date d/).fill(jour(-30));
+      await page.getByRole('button', { name: /^Voir ce qu/ }).click();
+      await goOn(page);
+      await bouton(page, 'Les envoyer plus tard').click();
+      await page.getByRole('radio', { name: 'Une partie' }).check();
+      await page.getByRole('textbox').last().fill('100');
+    },
+    tenue: /positionEligibles|rachats/,
+    presser: 'Retirer sans cet événement',
+    corriger: champ,
+  },
   'what is withdrawn': {
     aller: (page) => logInTo(page, '/rachat'),
     tenue: /positionEligibles|rachats/,
     presser: 'Retirer cet argent',
     corriger: (page) => page.locator('main fieldset button').last(),
+  },
+  'the papers of an event': {
+    aller: async (page) => {
+      await logInTo(page, '/rachat');
+      await page.getByRole('button', { name: /achète mon logement/ }).click();
+      await page.getByRole('radio', { name: /^Achat de la résidence/ }).check();
+      await page.getByLabel(/^Date d/).fill(jour(-30));
+      await page.getByRole('button', { name: /^Voir ce qu/ }).click();
+      await goOn(page);
+      await page.getByRole('button', { name: /Envoyer plutôt mes justificatifs/ }).click();
+      await page.locator('input[type=file]').setInputFiles(pdf);
+    },
+    tenue: /lotUpload/,
+    corriger: (page) => page.locator('input[type=file]'),
+  },
+  'the bank details of a notary': {
+    aller: async (page, demo) => {
+      await CAS['the papers of an event'].aller(page, demo);
+      await goOn(page);
+      await page.getByRole('radio', { name: /^Tout/ }).check();
+      await goOn(page);
+      await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
+      await page.locator('input[type=file]').setInputFiles(pdf);
+    },
+    tenue: /telecharger/,
+    corriger: radio,
   },
   'a question about risk': {
     aller: async (page) => {
@@ -205,10 +241,10 @@ for (const [nom, cas] of Object.entries(CAS)) {
   it(`${nom} rests until its answer is there, and who has left is not moved`, async ({ page, demo }) => {
     const { aller, tenue, presser = 'Continuer', corriger, suite = 'demande-transfert-entrant' } = cas;
     await aller(page, demo);
-    const repondre = await tenir(page, tenue);
+    const { passer: repondre } = await retenir(page, tenue);
     await bouton(page, presser).click();
     await expect(corriger(page)).toBeDisabled();
-    const ouvrir = await tenir(page, /parametres/);
+    const { passer: ouvrir } = await retenir(page, /parametres/);
     await page.goto(`/#/${suite}`);
     repondre();
     await page.waitForTimeout(1_000);
@@ -223,19 +259,38 @@ for (const [nom, cas] of Object.entries(CAS)) {
 test('who has left is not moved, also while the script of the next page is on its way', async ({ page, demo }) => {
   const { aller, tenue } = CAS['the amount of a withdrawal'];
   await aller(page, demo);
-  const repondre = await tenir(page, tenue);
-  const ouvrir = await tenir(page, /\.js$/);
+  const { passer: repondre } = await retenir(page, tenue);
   await bouton(page, 'Continuer').click();
   await expect(champ(page)).toBeDisabled();
-  const script = page.waitForRequest(/\.js$/);
+  const { demande, passer: ouvrir } = await retenir(page, /\.js$/);
   await page.goto('/#/contactez-nous');
-  await script;
+  await demande;
   const reponse = page.waitForResponse(tenue);
   repondre();
   await (await reponse).finished();
   ouvrir();
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Nous contacter');
   await expect(page).toHaveURL(/#\/contactez-nous$/);
+});
+
+test('what was asked for opens over no page that the saver is leaving', async ({ page }) => {
+  await logInTo(page, '/versement/abondement');
+  await page.getByText("Ce que l'entreprise complète").click();
+  const { passer: repondre } = await retenir(page, /abondement\/regles/);
+  await page
+    .getByRole('button', { name: /^Voir la règle/ })
+    .first()
+    .click();
+  const { demande, passer: ouvrir } = await retenir(page, /infos\.routes/);
+  await page.goto('/#/info-utiles/mentions-legales');
+  await demande;
+  const reponse = page.waitForResponse(/abondement\/regles/);
+  repondre();
+  await (await reponse).finished();
+  await page.waitForTimeout(1_000);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  ouvrir();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mentions légales');
 });
 
 /** The question before stands under the same frame. */
@@ -252,7 +307,7 @@ for (const nom of ['a question about risk', 'the funds of a letter']) {
     await expect(page.getByRole('alert')).toHaveCount(0);
     await goOn(page);
 
-    const repondre = await tenir(page, tenue);
+    const { passer: repondre } = await retenir(page, tenue);
     await bouton(page, 'Continuer').click();
     await page.goBack();
     await expect(page).not.toHaveURL(derniere);
@@ -272,7 +327,7 @@ it("a fund's notice belongs to the choice that raised it, and names its fund", a
   await demo.putSaver(CAMILLE, { alertes: [{ ...alerte, listeFonds: ['101', '104'], body: '<p>De 2 %.</p>' }] });
   await CAS['the plan of a switch'].aller(page, demo);
   await goOn(page);
-  const repondre = await tenir(page, /ARBITRAGE_FONDS_POPIN/);
+  const { passer: repondre } = await retenir(page, /ARBITRAGE_FONDS_POPIN/);
   await page.getByRole('radio', { name: /Monétaire/ }).click();
   await page.getByRole('radio', { name: /Actions Monde/ }).click();
   repondre();
@@ -284,7 +339,7 @@ it("a fund's notice belongs to the choice that raised it, and names its fund", a
 
 it('of two operations in the journal the last one opens', async ({ page }) => {
   await logInTo(page, '/operations', JEANNE);
-  const repondre = await tenir(page, /versementsVolontairesProgrammes/);
+  const { passer: repondre } = await retenir(page, /versementsVolontairesProgrammes/);
   const voir = (nom: string) =>
     page.getByRole('listitem').filter({ hasText: nom }).getByRole('button', { name: 'Voir le détail' }).first().click();
   await voir('Versement régulier');
@@ -294,8 +349,6 @@ it('of two operations in the journal the last one opens', async ({ page }) => {
   await expect(page.getByRole('dialog')).toBeVisible();
   await expect(page).toHaveURL(/#\/operations$/);
 });
-
-const pdf = { name: 'a.pdf', mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) };
 
 for (const { quoi, aller, presser, envoi } of [
   {
@@ -322,7 +375,7 @@ for (const { quoi, aller, presser, envoi } of [
 ]) {
   it(`${quoi}: who leaves while the requests are read is told that nothing has left`, async ({ page, demo }) => {
     await aller(page);
-    const repondre = await tenir(page, /api\/demandes/);
+    const { passer: repondre } = await retenir(page, /api\/demandes/);
     await bouton(page, presser).click();
     await page.goto('/#/contactez-nous');
     repondre();

@@ -4,6 +4,7 @@ import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
 import { GENRES } from '../demo-backend/savers/genres.ts';
 import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
+import { SAVERS } from '../demo-backend/savers/index.ts';
 import { Phone } from './phone.ts';
 import {
   type Demo,
@@ -20,6 +21,7 @@ import {
   read,
   reloadAndStay,
   resterDansLAnnee,
+  retenir,
   tabTo,
   test,
   typeOnKeypad,
@@ -99,6 +101,22 @@ async function allerPayer(page: Page, demo: Demo, montant: string) {
   await confirmer(page, demo);
   await page.getByRole('button', { name: 'Payer' }).waitFor();
 }
+
+it('an amount below the least is a field in error, to which the reason leads', async ({ page, demo }) => {
+  const plans = SAVERS[LUCIE].plans.map((plan) => ({ ...plan, seuilSouscriptionParFonds: 50 }));
+  await demo.putSaver(LUCIE, { plans });
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, EPARGNE);
+  await goOn(page);
+  const montant = page.getByLabel(/^PEE/);
+  await montant.fill('49');
+  await expect(montant).toHaveAttribute('aria-invalid', 'true');
+  await montant.blur();
+  await page.getByRole('button', { name: 'Un montant est trop petit.' }).click();
+  await expect(montant).toBeFocused();
+  await montant.fill('50');
+  await expect(montant).not.toHaveAttribute('aria-invalid');
+});
 
 test('once, by cheque, shared out as the money that is there; then all begins anew', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
@@ -846,6 +864,23 @@ test('into a contract by card: given up, then paid, and its own operation says s
   expect(operationsPer.map(({ versement }) => versement?.codeStatutDemande)).toEqual(['VALIDE', 'ANNULE']);
   const envois = await demo.sent(/\/per\/versement\/7002\/A-552\?/);
   expect(envois.map(({ url }) => /deductible=./.exec(url)?.[0])).toEqual(['deductible=N', 'deductible=N']);
+});
+
+test('who leaves while the way to the bank is still coming is not led there', async ({ page, demo }) => {
+  await logInTo(page, '/versement', LUCIE);
+  const { demande, passer: repondre } = await retenir(page, /payboxPel/);
+  await verserContrat(page, 'Par carte');
+  await taperCode(page, demo);
+  await demande;
+  const { demande: suivante, passer: ouvrir } = await retenir(page, /\.js$/);
+  await page.goto('/#/info-utiles/mentions-legales');
+  await suivante;
+  const reponse = page.waitForResponse(/payboxPel/);
+  repondre();
+  await (await reponse).finished();
+  ouvrir();
+  await expect(titre(page)).toHaveText('Mentions légales');
+  await expect(page).toHaveURL(/mentions-legales$/);
 });
 
 it('a card still pays into the account of a contract that has closed meanwhile', async ({ page, demo }) => {

@@ -287,10 +287,11 @@ page(RachatAccueilComponent, async (p, r, _, offrir) => {
   if (empechement) throw new Ferme(empechement);
   offrir({ montant: p['disponible'](), isDisponible: true });
   const contrats = p['provider'].demandeContrat.rente() ? [] : p['contrats']();
-  const cas = p['groupes']().flatMap((groupe) => groupe.cas);
+  const cas = p['groupes']().flatMap(({ code, cas }) => cas.map((un) => ({ ...un, code })));
   if (contrats.length && (r.parfois(50) || !(cas.length || p['disponible']()))) {
     const { contrat, groupes } = r.un(contrats);
-    const { idSousMotif } = r.un(groupes.flatMap((groupe) => groupe.cas));
+    const { code, idSousMotif } = r.un(groupes.flatMap(({ code, cas }) => cas.map((un) => ({ ...un, code }))));
+    p['ouvert'].set(contrat.idContrat + code);
     await p['partir']({ parcours: 'CONTRAT', idSousMotif, date: jour(-18), idContrat: contrat.idContrat });
     return '';
   }
@@ -302,7 +303,8 @@ page(RachatAccueilComponent, async (p, r, _, offrir) => {
   // The purchase of a home is taxed, and can be paid to a notary.
   const achat = cas.find(({ codeSousMotif }) => isAchatLogement(codeSousMotif));
   for (let i = cas.indexOf(achat && r.parfois(25) ? achat : r.un(cas)), reste = cas.length; reste; i++, reste--) {
-    const { idSousMotif } = cas[i % cas.length];
+    const { code, idSousMotif } = cas[i % cas.length];
+    p['ouvert'].set(code);
     await p['partir']({ parcours: 'TOTAL', idSousMotif, date: jour(-18), idEnt: '' });
     if (!p['vide']()) return '';
   }

@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
+import { RETRAITE } from '@app/core/dispositifs/echeances';
 import { nommerPlan } from '@app/core/dispositifs/noms';
 import { getPoche } from '@app/core/dispositifs/poches';
 import { type EffetOrdre, isJuste, type Prevision } from '@app/core/flux';
@@ -241,7 +242,6 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       .filter((poche) => poche && !deductibles.includes(POCHES.get(poche))),
 };
 
-const RETRAITE = '2100-01-01';
 const DEMI_ANNEE = 183;
 
 /** What must hold once all orders had their days. */

@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -86,6 +86,8 @@ export class RachatProvider {
   /** The page where it is chosen has something to change. */
   readonly isReglementModifiable = computed(() => this.paiement.isModifiable() || this.deblocages.isNotairePossible());
 
+  /** A withdrawal begins anew: until its money is known, the page where that was pressed rests. */
+  readonly isAttendu = linkedSignal({ source: this.presence.page, computation: () => false });
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   /** The employer pays all of it itself. */
   private readonly isPayeParEmployeur = signal(false);
@@ -158,11 +160,16 @@ export class RachatProvider {
 
   private async commencer(depart: DepartRachat, getPage: () => string): Promise<boolean> {
     this.isPayeParEmployeur.set(false);
-    await this.presence.attendre(this.loadDepart(depart));
-    if (depart.parcours !== 'CONTRAT' && !this.eligibles.isOffert(depart)) return false;
-    this.flux.repondre({ depart, ...this.getPreuves(depart) });
-    await this.router.navigateByUrl(getPage());
-    return true;
+    this.isAttendu.set(true);
+    try {
+      await this.presence.attendre(this.loadDepart(depart));
+      if (depart.parcours !== 'CONTRAT' && !this.eligibles.isOffert(depart)) return false;
+      this.flux.repondre({ depart, ...this.getPreuves(depart) });
+      await this.router.navigateByUrl(getPage());
+      return true;
+    } finally {
+      this.isAttendu.set(false);
+    }
   }
 
   /** Who corrects the date of an event, or comes back to it, has proved it already. */

@@ -1,6 +1,7 @@
-import { Component, computed, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
+import { Presence } from '@app/core/app/presence.service';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
@@ -30,7 +31,7 @@ import { SimulateurProvider } from './simulateur.provider';
 export class PaiementVerificationComponent {
   protected readonly simulateur = inject(SimulateurProvider);
   private readonly paiement = this.simulateur.paiement;
-  private readonly destroyRef = inject(DestroyRef);
+  private readonly presence = inject(Presence);
   protected readonly tag = { name: 'paiement_verification', chapter1: 'simuler_retraite', level2: 5 };
 
   protected readonly pending = signal(false);
@@ -66,11 +67,10 @@ export class PaiementVerificationComponent {
     this.failed.set(false);
     try {
       const lu = this.simulateur.prixVerification();
-      const formulaire = await this.simulateur.getFormulaireCarte(lu);
+      const formulaire = await this.presence.attendre(this.simulateur.getFormulaireCarte(lu));
       if (!formulaire && lu !== this.simulateur.prixVerification()) this.prixLu.set(lu);
-      // The verification may be paid meanwhile, or the saver has left. On the way to the gateway this page stays as it
-      // is.
-      if (!formulaire || this.destroyRef.destroyed) return this.pending.set(false);
+      // The verification may be paid meanwhile. On the way to the gateway this page stays as it is.
+      if (!formulaire) return this.pending.set(false);
       const depart = posterFormulaire(formulaire);
       this.paiement.repondre({ isParti: true });
       await depart;

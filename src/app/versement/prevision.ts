@@ -273,10 +273,7 @@ function placer(
   const autres = dispositifs.filter(
     ({ idDispositif }) => !connus.has(idDispositif) && places.some((place) => place.idDispositif === idDispositif),
   );
-  const isChoisi = ({ idEntreprise, libelleDispositifMetier }: DispositifMetier) =>
-    plans.some(
-      (plan) => plan.idEntreprise === idEntreprise && plan.libelleDispositifMetier === libelleDispositifMetier,
-    );
+  const isChoisi = ({ nom }: DispositifMetier) => plans.some((plan) => plan.nom === nom);
   const arrivees = [...plans, ...grouperPlans(autres)].flatMap((plan) => {
     const payees = plan.listDispos.filter((poche) =>
       places.some(({ idDispositif, isAjout }) => idDispositif === poche.idDispositif && !isAjout),

@@ -14,10 +14,11 @@ import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { firstValueFrom, map } from 'rxjs';
+import { map } from 'rxjs';
 import { PagesComponent } from '../pages.component';
 import { EcrireComponent } from './ecrire.component';
 import { AppProvider } from '@app/core/app/app.provider';
+import { Presence } from '@app/core/app/presence.service';
 
 /** The messages between the saver and customer service. */
 @Component({
@@ -42,6 +43,7 @@ export class MessagerieComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly store = inject(Store);
   private readonly destroyRef = inject(DestroyRef);
+  private readonly presence = inject(Presence);
   protected readonly getDate = getDateMessage;
   protected readonly boites: { boite: Boite; key: string }[] = [
     { boite: 'received', key: 'customer-service#component.customer-service.messagerie.received-messages' },
@@ -117,10 +119,10 @@ export class MessagerieComponent {
     const session = this.store.selectSnapshot(AuthState.authentication);
     if (this.destroyRef.destroyed || !hasDroit(session, 'enquete.repondre')) return;
     try {
-      const enquete = await firstValueFrom(this.messagerie.getEnqueteEnCours());
-      const reponse = enquete && (await firstValueFrom(this.messagerie.creerReponse(message)));
+      const enquete = await this.presence.attendre(this.messagerie.getEnqueteEnCours());
+      const reponse = enquete && (await this.presence.attendre(this.messagerie.creerReponse(message)));
       // Who has gone on to something else meanwhile is not asked.
-      if (!reponse || this.destroyRef.destroyed || this.dialogs.isOpen()) return;
+      if (!reponse || this.dialogs.isOpen()) return;
       const dialog = import('./enquete-dialog.component').then((m) => m.EnqueteDialogComponent);
       await this.dialogs.open(dialog, { data: { enquete, reponse }, disableClose: true });
     } catch {

@@ -4,7 +4,7 @@ import { ActivatedRoute, provideRouter, Router } from '@angular/router';
 import { type Authentication, AuthLoginSuccess, SecurityService, SessionService } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
-import { BehaviorSubject, defer, type Observable, of, throwError } from 'rxjs';
+import { BehaviorSubject, defer, type Observable, of, Subject, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { SsoPageComponent } from './sso-page.component';
 
@@ -74,7 +74,8 @@ test('a refused token leads to the login page', () => {
 });
 
 test.each([undefined, CAMILLE])('a call that fails is tried again with the same token, $login open', (ouvert) => {
-  const answers = [throwError(() => new HttpErrorResponse({ status: 0 })), of(CAMILLE)];
+  const answer = new Subject<Authentication>();
+  const answers = [throwError(() => new HttpErrorResponse({ status: 0 })), answer];
   const { exchange, fixture, dispatch, replace, click } = open(
     { authToken: 'T' },
     defer(() => answers.shift()!),
@@ -82,6 +83,9 @@ test.each([undefined, CAMILLE])('a call that fails is tried again with the same 
   );
   expect(fixture.nativeElement.textContent).toContain('ui.page.sso.sans_reponse');
   click(0);
+  // The second click of two.
+  click(0);
+  answer.next(CAMILLE);
   expect(exchange.mock.calls).toEqual([
     [{ authToken: 'T', loginClone: undefined }],
     [{ authToken: 'T', loginClone: undefined }],

@@ -16,7 +16,7 @@ import { SpinnerComponent } from '@app/shared/page/spinner.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
-import { catchError, EMPTY, map, type Observable, startWith, Subject, switchMap } from 'rxjs';
+import { catchError, EMPTY, exhaustMap, map, type Observable, startWith, Subject, switchMap } from 'rxjs';
 
 /** A session that another site's link opens, and where it leads. */
 interface Entree {
@@ -96,7 +96,8 @@ export class SsoPageComponent {
         switchMap((params) =>
           this.essais.pipe(
             startWith(undefined),
-            switchMap(() => this.entrer(params)),
+            // The token serves once: the second click of two would find it refused.
+            exhaustMap(() => this.entrer(params)),
           ),
         ),
         takeUntilDestroyed(),

@@ -2,7 +2,7 @@ let dernier: HTMLElement | undefined;
 /** All that stood around the saver: what has left the page has no place there any more. */
 const lieux = new WeakMap<HTMLElement, EventTarget[]>();
 
-/** Where a screen reader can go on. A field would open the keyboard of a phone; one more Enter undoes nothing. */
+/** Where a reader can go on. A field would open the keyboard of a phone; one more Enter undoes or leaves nothing. */
 const REPERES = 'h1, h2, h3, a[href], button:enabled:not([data-defait])';
 
 /** Where the saver was last, also when the browser has taken the focus away from there. */

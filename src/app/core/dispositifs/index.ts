@@ -13,6 +13,5 @@ export { DispositifsService } from './dispositifs.service';
 export { DispositifsState } from './dispositifs.state';
 export { type AvoirEcheance, type Disponibilite, getDisponibilites, getQuand, getRetraite } from './echeances';
 export { getGestion } from './plan';
-export { nommerPlan } from './noms';
 export { getPoche, isDeduite, isVolontaire, type Poche } from './poches';
 export { getEnUneFois, getSortie } from './sortie';

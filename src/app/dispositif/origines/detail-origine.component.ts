@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 import { CarrouselComponent } from '@app/shared/page/carrousel/carrousel.component';
 import { TradComponent } from '@app/shared/texte';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
@@ -29,13 +29,15 @@ import { DispositifsProvider } from '../dispositif.provider';
 export class DetailOrigineComponent {
   protected readonly provider = inject(DispositifsProvider);
   protected readonly carte = computed(() => this.provider.carte()!);
-  protected readonly getTitreOrigines = getTitreOrigines;
+  protected readonly titre = computed(() => getTitreOrigines(this.carte()));
   protected readonly origines = computed(() => getOrigines(this.carte()));
   protected readonly index = signal(0);
   protected readonly origine = computed(() => this.origines().at(this.index()) ?? this.origines().at(0));
   protected readonly faqType = computed(() => getFaqType(this.carte(), this.origine()?.nature));
 
   constructor() {
-    inject(AppProvider).setTc_vars({ name: 'consultation_compartiment', chapter1: '', level2: 1 });
+    const app = inject(AppProvider);
+    app.setTc_vars({ name: 'consultation_compartiment', chapter1: '', level2: 1 });
+    effect(() => app.setTitre(this.titre()));
   }
 }

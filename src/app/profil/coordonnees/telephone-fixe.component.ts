@@ -28,7 +28,7 @@ const LETTRES = 'profil#ui.page.profil.mes_coordonnees.label_tel_lettres';
             inputmode="numeric"
             autocomplete="tel"
             aria-describedby="phone-erreur"
-            [attr.aria-invalid]="erreur() === faux"
+            [attr.aria-invalid]="fautes.includes(erreur())"
             [value]="tel()"
             (input)="tel.set($any($event.target).value); erreur.set('')"
           />
@@ -57,7 +57,7 @@ export class TelephoneFixeComponent {
   private readonly dialog = inject<MatDialogRef<TelephoneFixeComponent, boolean>>(MatDialogRef);
   protected readonly type = inject<TelephoneFixe>(MAT_DIALOG_DATA);
 
-  protected readonly faux = FAUX;
+  protected readonly fautes = [FAUX, LETTRES];
   protected readonly tel = signal('');
   protected readonly pending = signal(false);
   /** As a translation key. */

@@ -78,7 +78,7 @@ export class RachatAccueilComponent {
   protected readonly provider = inject(RachatProvider);
 
   protected readonly titre = { text: { key: 'rachat#ui.page.rachats.titre' }, backLink: '/dashboard' };
-  protected readonly pending = signal(false);
+  protected readonly pending = this.provider.isAttendu;
   /** The event that the saver has opened. */
   protected readonly ouvert = signal('');
   /** The event that was chosen last, where it frees nothing. */
@@ -180,15 +180,12 @@ export class RachatAccueilComponent {
 
   protected async partir(depart: DepartRachat) {
     if (this.pending()) return;
-    this.pending.set(true);
     this.vide.set(undefined);
     this.echec.set(undefined);
     try {
       if (!(await this.provider.partir(depart))) this.vide.set(depart);
     } catch {
       this.echec.set(depart.parcours);
-    } finally {
-      this.pending.set(false);
     }
   }
 

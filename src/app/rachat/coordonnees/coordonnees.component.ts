@@ -1,5 +1,6 @@
 import { Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Presence } from '@app/core/app/presence.service';
 import { filterIbanNotairePack } from '@app/core/juridique';
 import { type CompteRachat } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
@@ -12,7 +13,6 @@ import { CompteOuChequeComponent } from '@app/shared/identite/iban/compte-ou-che
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { finalize } from 'rxjs';
 import { ReglagesInconnusComponent } from '../documents/reglages-inconnus.component';
 import { tagRachat } from '../tag';
 import { RachatProvider } from '../rachat.provider';
@@ -35,6 +35,7 @@ import { RachatProvider } from '../rachat.provider';
 export class RachatCoordonneesComponent {
   private readonly upload = inject(UploadService);
   private readonly destroyRef = inject(DestroyRef);
+  private readonly presence = inject(Presence);
   protected readonly provider = inject(RachatProvider);
   protected readonly isCloneur = inject(Store).selectSnapshot(AuthState.isAgentCloneur);
   protected readonly tag = tagRachat('vos_coordonnees_bancaires');
@@ -79,17 +80,19 @@ export class RachatCoordonneesComponent {
     this.continuer(this.isRibEnvoye() ? this.reglement?.idLotUpload : undefined);
   }
 
-  protected envoyerRib(pieces: readonly PiecesDePack[]) {
+  protected async envoyerRib(pieces: readonly PiecesDePack[]) {
     this.pending.set(true);
     this.failed.set(false);
+    const fichiers = toFichiersJoints(pieces, this.provider.deblocages.base()!);
     const idLotUpload = this.provider.reponses().documents?.idLotUpload;
-    this.upload
-      .send(toFichiersJoints(pieces, this.provider.deblocages.base()!), '[a_priori]', { idLotUpload, isMuet: true })
-      .pipe(
-        finalize(() => this.pending.set(false)),
-        takeUntilDestroyed(this.destroyRef),
-      )
-      .subscribe({ next: (lot) => this.continuer(lot), error: () => this.failed.set(true) });
+    const envoi$ = this.upload.send(fichiers, '[a_priori]', { idLotUpload, isMuet: true });
+    try {
+      this.continuer(await this.presence.attendre(envoi$.pipe(takeUntilDestroyed(this.destroyRef))));
+    } catch {
+      this.failed.set(true);
+    } finally {
+      this.pending.set(false);
+    }
   }
 
   private continuer(idLotUpload?: string) {

@@ -1,5 +1,6 @@
 import { Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Presence } from '@app/core/app/presence.service';
 import { RachatService } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -12,7 +13,6 @@ import { ProgressionEnvoiComponent } from '@app/shared/champs/upload/progression
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent } from '@app/shared/texte';
-import { finalize } from 'rxjs';
 import { tagRachat } from '../tag';
 import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
 import { ReglagesInconnusComponent } from './reglages-inconnus.component';
@@ -110,6 +110,7 @@ export class RachatDocumentRequisComponent {
   private readonly template = inject(TemplateService);
   private readonly rachats = inject(RachatService);
   private readonly destroyRef = inject(DestroyRef);
+  private readonly presence = inject(Presence);
   protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('documents_justificatifs');
 
@@ -170,20 +171,19 @@ export class RachatDocumentRequisComponent {
     this.envoyer([{ pack: this.provider.deblocages.packAttestation()!, file }], true);
   }
 
-  protected envoyer(pieces: readonly PiecesDePack[], flagAttestationSimplifiee: boolean) {
+  protected async envoyer(pieces: readonly PiecesDePack[], flagAttestationSimplifiee: boolean) {
     this.pending.set(true);
     this.failed.set(false);
-    this.upload
-      .send(toFichiersJoints(pieces, this.provider.deblocages.base()!), '[a_priori]', { isMuet: true })
-      .pipe(
-        finalize(() => this.pending.set(false)),
-        // A saver who has left may be at another event by now: these papers are not for it.
-        takeUntilDestroyed(this.destroyRef),
-      )
-      .subscribe({
-        next: (idLotUpload) => this.continuer({ idLotUpload, flagAttestationSimplifiee }),
-        error: () => this.failed.set(true),
-      });
+    const fichiers = toFichiersJoints(pieces, this.provider.deblocages.base()!);
+    const envoi$ = this.upload.send(fichiers, '[a_priori]', { isMuet: true });
+    try {
+      const idLotUpload = await this.presence.attendre(envoi$.pipe(takeUntilDestroyed(this.destroyRef)));
+      this.continuer({ idLotUpload, flagAttestationSimplifiee });
+    } catch {
+      this.failed.set(true);
+    } finally {
+      this.pending.set(false);
+    }
   }
 
   private continuer(documents: { idLotUpload?: string; flagAttestationSimplifiee?: boolean }) {

@@ -85,6 +85,7 @@ const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
         [tag]="tag()"
         [raison]="obstacle()"
         [pending]="pending()"
+        [isAttendu]="isAttendu()"
         [action]="action()"
         (suivant)="envoyerOrdre()"
       >
@@ -145,6 +146,8 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   /** The consent that is still missing. The order's own obstacle stands in its `prevision`. */
   readonly raison = input('');
   readonly action = input('ui.component.envoi.envoyer');
+  /** As in `<app-etape>`. */
+  readonly isAttendu = input(false);
 
   readonly prevision = input.required<Prevue<P>>();
   /** The euros that the saver chose. */

@@ -55,7 +55,7 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
         <h1 id="question" [attr.aria-describedby]="chemin() ? 'etapes' : null"><trad [key]="titre()" /></h1>
         <ng-content select="[sousTitre]" />
       </header>
-      <app-repos [isAttendu]="isPressee() && isAttente()"><ng-content /></app-repos>
+      <app-repos [isAttendu]="isAttendu() || (isPressee() && isAttente())"><ng-content /></app-repos>
       @if (!pending()) {
         <app-abandon class="centre" [url]="sortie()" [tagInfo]="tag()" />
       }
@@ -169,6 +169,8 @@ export class EtapeComponent implements OnInit {
   /** Why the saver can't go on yet, as a translation key. */
   readonly raison = input('');
   readonly pending = input(false);
+  /** What was pressed on the page itself waits for its answer. */
+  readonly isAttendu = input(false);
   readonly action = input('ui.button.continuer');
   /** Something on the page comes first, and has the strong button. */
   readonly isDiscret = input(false);
@@ -178,7 +180,7 @@ export class EtapeComponent implements OnInit {
 
   /** An account that is being changed here is not there yet: who went on would give that up. */
   private readonly securisation = inject(SecurisationService);
-  protected readonly isEnAttente = computed(() => this.pending() || this.securisation.isEnCours());
+  protected readonly isEnAttente = computed(() => this.pending() || this.isAttendu() || this.securisation.isEnCours());
 
   /** The answer is not there yet, or the next page. */
   protected readonly isAttente = computed(() => this.pending() || !!this.router.currentNavigation());

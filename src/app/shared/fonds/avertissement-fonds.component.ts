@@ -8,7 +8,7 @@ import { finalize, forkJoin } from 'rxjs';
 import { AlerteComponent } from '../messages/alerte.component';
 import { TradComponent } from '../texte';
 
-interface AvertissementFonds {
+export interface AvertissementFonds {
   /** A text of the application, or a message of the account keeper. */
   texte: { key: string; interpolation: Interpolation } | { title: string; body: string };
   /** The record that the saver has read it. */
@@ -16,8 +16,7 @@ interface AvertissementFonds {
 }
 
 export interface Avertissements {
-  /** The name of the fund. */
-  fonds: string;
+  libelleFonds: string;
   avertissements: readonly AvertissementFonds[];
 }
 
@@ -56,7 +55,7 @@ export class AvertissementFondsComponent {
   private readonly session = inject(Store).selectSnapshot(AuthState.authentication);
   private readonly dialog = inject<MatDialogRef<AvertissementFondsComponent, boolean>>(MatDialogRef);
   private readonly data = inject<Avertissements>(MAT_DIALOG_DATA);
-  protected readonly fonds = this.data.fonds;
+  protected readonly fonds = this.data.libelleFonds;
   protected readonly textes = this.data.avertissements.map(({ texte }) => texte);
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);

@@ -6,7 +6,7 @@ import { isFondRecyclage } from '@app/core/dispositifs/familles';
 import { type Observable, tap } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 import { FormatPipe } from '../texte/format.pipe';
-import { type Avertissements } from './avertissement-fonds.component';
+import { type AvertissementFonds, type Avertissements } from './avertissement-fonds.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { Presence } from '@app/core/app/presence.service';
 
@@ -68,9 +68,9 @@ export class AvertissementsFondsService {
       if (isChoisi()) this.app.showSnackBar({ message: 'ui.component.fond_recyclage.erreur' });
       return undefined;
     }
+    const { libelleFonds } = fonds;
     const avertissements = await this.presence.attendre(this.getAvertissements(fonds, categorie));
-    const isAccepte =
-      !avertissements.length || (await this.montrer({ fonds: fonds.libelleFonds, avertissements }, isChoisi));
+    const isAccepte = !avertissements.length || (await this.montrer({ libelleFonds, avertissements }, isChoisi));
     if (isAccepte) flux.avertir(fonds.idFonds);
     return isAccepte;
   }
@@ -85,12 +85,12 @@ export class AvertissementsFondsService {
     return this.connus()[categorie]?.filter(({ listeFonds }) => listeFonds?.includes(idFonds));
   }
 
-  private async getAvertissements(fonds: Fonds, categorie: Categorie): Promise<Avertissements['avertissements']> {
+  private async getAvertissements(fonds: Fonds, categorie: Categorie): Promise<AvertissementFonds[]> {
     const { libelleFonds, dateFinTrtII = '' } = fonds;
     const alertes = await this.alerteUtil.transformAlertes(this.getAlertes(fonds, categorie) ?? []);
     const nom = detail('Libellé du fond', libelleFonds);
     const date = this.format.transform(dateFinTrtII, 'date') ?? '';
-    const recyclage: Avertissements['avertissements'][number] = {
+    const recyclage: AvertissementFonds = {
       texte: { key: 'ui.component.fond_recyclage.warning_single', interpolation: { libelleFonds, dateFinTrtII: date } },
       acquittement: { listeBnEvtDetail: [nom, detail('Date de fin de recyclage', dateFinTrtII)] },
     };

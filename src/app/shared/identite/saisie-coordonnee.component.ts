@@ -7,7 +7,7 @@ import { TradComponent } from '../texte';
   selector: 'app-saisie-coordonnee',
   imports: [CloneurPermDirective, TradComponent],
   template: `<form class="formulaire" novalidate (submit)="valider($event)">
-    <fieldset class="repos" role="none" [disabled]="pending()"><ng-content /></fieldset>
+    <ng-content />
     @if (erreur(); as key) {
       <p #raison id="erreur-coordonnee" class="message message--erreur" role="alert"><trad [key]="key" /></p>
     }

@@ -17,7 +17,7 @@ export interface NavInfo {
   selector: 'app-subnav',
   imports: [TradComponent, TranslatePipe],
   template: `
-    <button type="button" class="rond" [attr.aria-label]="'ui.button.retour' | translate" (click)="back()">
+    <button type="button" class="rond" data-defait [attr.aria-label]="'ui.button.retour' | translate" (click)="back()">
       <img [src]="icon + 'arrow_long_prev.svg'" alt="" width="24" height="24" />
     </button>
     <h1><trad [key]="navInfo().text.key" [interpolation]="navInfo().text.interpolation" /></h1>

@@ -75,8 +75,10 @@ export class EventSSODirective {
     );
   }
 
-  private async openQuestions(topic: string | null) {
-    const { FaqDialogComponent } = await import('../messages/questions-frequentes/faq-dialog.component');
-    this.dialogs.open(FaqDialogComponent, { data: topic ?? '' });
+  private openQuestions(topic: string | null) {
+    this.dialogs.open(
+      import('../messages/questions-frequentes/faq-dialog.component').then((m) => m.FaqDialogComponent),
+      { data: topic ?? '' },
+    );
   }
 }

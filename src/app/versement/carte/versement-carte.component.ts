@@ -1,6 +1,7 @@
-import { Component, DestroyRef, inject, type OnInit, signal } from '@angular/core';
+import { Component, inject, type OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
+import { Presence } from '@app/core/app/presence.service';
 import { CarteEmbarqueeComponent } from './carte-embarquee.component';
 import { posterFormulaire, reloadUneFois } from '@app/shared/paiement/formulaire-carte';
 import { TradComponent } from '@app/shared/texte';
@@ -38,7 +39,7 @@ export class VersementCarteComponent implements OnInit {
   private readonly router = inject(Router);
   private readonly paiement = inject(PaiementCarte);
   private readonly flux = inject(VersementProvider).flux;
-  private readonly destroyRef = inject(DestroyRef);
+  private readonly presence = inject(Presence);
 
   protected readonly acces = signal<AccesCarte | undefined>(undefined);
   protected readonly failed = signal(false);
@@ -55,21 +56,12 @@ export class VersementCarteComponent implements OnInit {
     this.ouvrir();
   }
 
-  protected ouvrir() {
+  protected async ouvrir() {
     this.failed.set(false);
-    this.paiement
-      .ouvrir()
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe({
-        next: (reponse) => this.payer(reponse),
-        error: () => this.failed.set(true),
-      });
-  }
-
-  /** From here on a card may have been debited: Back and a reload read the operation, and never pay again. */
-  private async payer(reponse: string | AccesCarte) {
     try {
+      const reponse = await this.presence.attendre(this.paiement.ouvrir());
       const depart = typeof reponse === 'string' ? posterFormulaire(reponse) : this.acces.set(reponse);
+      // From here on a card may have been debited: Back and a reload read the operation, and never pay again.
       this.flux.accepter({ isParti: true });
       await depart;
     } catch {

@@ -3,9 +3,10 @@ import { DispositifsState, type Plan, type PositionFonds } from '@app/core/dispo
 import { EntrepriseService } from '@app/core/entreprise';
 import { type FondsOffert } from '@app/core/fonds';
 import { Store } from '@ngxs/store';
-import { EmptyError, firstValueFrom } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { AppProvider } from '@app/core/app/app.provider';
+import { Presence } from '@app/core/app/presence.service';
 
 export interface FicheDemandee {
   fond: PositionFonds;
@@ -21,11 +22,12 @@ export class FichesFondsService {
   private readonly entreprises = inject(EntrepriseService);
   private readonly dialogs = inject(Dialogs);
   private readonly app = inject(AppProvider);
+  private readonly presence = inject(Presence);
 
   async ouvrir(fonds: FondsOffert): Promise<void> {
     this.compter(fonds);
     try {
-      const fond = await this.trouver(fonds);
+      const fond = await this.presence.attendre(this.trouver(fonds));
       const data: FicheDemandee = {
         fond: { ...fond, urlFicheFonds: fond.urlFicheFonds ?? fonds.urlFicheFonds },
         isAbonde: !!fonds.isAbonde,
@@ -36,9 +38,8 @@ export class FichesFondsService {
         // It begins at its title, not at its only button.
         { data, autoFocus: 'first-heading' },
       );
-    } catch (failure) {
-      // A saver who has left the page asks for nothing any more.
-      if (!(failure instanceof EmptyError)) this.app.showSnackBar({});
+    } catch {
+      this.app.showSnackBar({});
     }
   }
 

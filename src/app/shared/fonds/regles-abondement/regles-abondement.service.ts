@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { AppProvider } from '@app/core/app/app.provider';
+import { Presence } from '@app/core/app/presence.service';
 import { type ReglesAbondement } from '@app/core/versement/regles-abondement';
 import { type Observable } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
@@ -10,16 +11,17 @@ import { type ReglesDemandees } from './regles-abondement.component';
 export class ReglesAbondementService {
   private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
+  private readonly presence = inject(Presence);
 
-  ouvrir(regles$: Observable<ReglesAbondement>, demande: Omit<ReglesDemandees, 'regle'>) {
-    regles$.subscribe({
-      next: (regle) => {
-        void this.dialogs.open(
-          import('./regles-abondement.component').then((m) => m.ReglesAbondementComponent),
-          { data: { ...demande, regle } satisfies ReglesDemandees },
-        );
-      },
-      error: () => this.app.showSnackBar({}),
-    });
+  async ouvrir(regles$: Observable<ReglesAbondement>, demande: Omit<ReglesDemandees, 'regle'>) {
+    try {
+      const data: ReglesDemandees = { ...demande, regle: await this.presence.attendre(regles$) };
+      await this.dialogs.open(
+        import('./regles-abondement.component').then((m) => m.ReglesAbondementComponent),
+        { data },
+      );
+    } catch {
+      this.app.showSnackBar({});
+    }
   }
 }

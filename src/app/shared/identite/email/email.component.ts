@@ -21,7 +21,7 @@ export class EmailComponent {
   private readonly envois = inject(Envois);
   private readonly profil = this.individu.individu?.individuProfilDto;
 
-  /** An address that was typed before, and has a mistake. */
+  /** An address to look at again: typed before, or on record. */
   readonly aCorriger = input<string>();
   /** The address is saved, and the saver's record says whether a code has to confirm it. */
   readonly success = output();
