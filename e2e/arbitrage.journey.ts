@@ -516,7 +516,7 @@ it('a switch does without the documents of a new account: its confirmation only 
   await page.getByLabel('Obligations Europe').fill('100');
   await openConfirmation(page);
   await confirmByCode(page, demo);
-  await expect(page.getByRole('button', { name: /^Envoyer un justificatif pour ce compte/ })).toBeVisible();
+  await expect.poll(() => read(page)).toMatch(/Référence de votre demande .* Envoyer un justificatif pour ce compte/);
   await expect(page.locator('.bouton--fort')).toHaveText(['Suivre ma demande']);
 });
 

@@ -150,7 +150,8 @@ const DITS: Record<string, string> = {
     Obligations Europe Versements non déduits 12,7105 parts … 400,00 €
     … À votre notaire 980,00 € … Motif Achat de la résidence principale`,
   'J-RACH-DETTE': `Vous avez reçu 700,00 € … Ce que vous devez, payé d'abord Trésor public − 300,00 € Sur votre compte`,
-  'J-RACH-PRETE': 'Paiement envoyé Le 25 juin 2024 … Payé par Ateliers du Lac Demandez-lui sur quel compte. 440,00 €',
+  'J-RACH-PRETE':
+    'Paiement par votre entreprise Le 25 juin 2024 … Payé par Ateliers du Lac Demandez-lui sur quel compte. 440,00 €',
   'J-RACH-CARTE': 'Vous avez reçu 120,00 € … Sur votre carte bancaire 120,00 € … Payée le 17 mai 2024',
   'J-RACH-SEUIL': `Prix atteint … Vente demandée quand L'action Ateliers du Lac est en dessous de 41,50 €
     … Transmise par Téléphone`,
