@@ -960,6 +960,7 @@ test('what a switch holds is told beside the available money until it is sold; t
   await expect.poll(() => read(carte)).toContain(`Disponible : 6 247,92 € ${demande}`);
   const maintenant = page.getByRole('button', { name: /^Maintenant/ });
   await expect.poll(() => read(maintenant)).toBe(`Maintenant ${demande} 6 247,92 €`);
+  await expect(maintenant).toHaveAccessibleName(/\(\s?dont .* demandés\s?\)/);
   await maintenant.click();
   await expect.poll(() => read(page.getByRole('dialog'))).toContain(demande);
   await page.getByRole('button', { name: 'Fermer' }).click();

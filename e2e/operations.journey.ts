@@ -235,7 +235,7 @@ it('the details of each kind of record say who pays, who receives, how much and 
 it('who has operations and no news of them is led to them', async ({ page, demo }) => {
   await demo.putSaver('12345678', { operations: [versement], evenements: [] });
   await logInTo(page, '/operations');
-  await expect(page.getByText('Rien de récent')).toBeVisible();
+  await expect(page.getByRole('status').getByText('Rien de récent')).toBeVisible();
   await page.getByRole('button', { name: 'Opérations', exact: true }).click();
   await expect(page.getByRole('button', { name: /Versement/ })).toBeVisible();
 });
