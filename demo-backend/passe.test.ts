@@ -35,15 +35,15 @@ test('the curve of a plan tells what was held, also once it is empty', async () 
   const { saver, lire } = await vivre({}, 70, 70);
   expect(saver.plans[0].avoirs).toEqual([]);
   const { listegrapheHistoriqueMvDetailDto: points } = await lire(
-    '/api/individu/dispositifs/historique?ids=8801&duree=12',
+    '/api/individu/dispositifs/historique?ids=8801&duree=24',
   );
   const montants: number[] = points.map(({ montant }: { montant: number }) => montant);
-  // Less before the demo began, the same until it was taken out, then nothing.
+  // Less long before the demo began, the same for the year of which no operation is told, then nothing.
   expect(montants[0]).toBeGreaterThan(3000);
   expect(montants[0]).toBeLessThan(5000);
   // Money in euros never falls by itself.
   expect(montants.slice(0, -2)).toEqual([...montants.slice(0, -2)].sort((a, b) => a - b));
-  expect(montants.filter((montant) => montant === 5000).length).toBeGreaterThan(1);
+  expect(montants.slice(-14, -2)).toEqual(Array(12).fill(5000));
   expect(montants.slice(-2)).toEqual([0, 0]);
   const { listPositionsSalarieDispositifsDto: plans } = await lire(`/api/individu/dispositifs?date=${jour(-100)}`);
   expect(plans[0].mtBrut).toBe(5000);

@@ -286,15 +286,19 @@ export function coterAu(dispositif: Dispositif, date: string): Dispositif {
   return { ...dispositif, positionsSalarieFondsDto: positions };
 }
 
-/** The plan as it was on a day, at the price of that day. What it held before the demo began is made up: less and less. */
+/**
+ * The plan as it was on a day, at the price of that day. What it held before the demo began is made up: the same for a year, of
+ * which no operation is told, and before that less and less.
+ */
 export function planAu(plan: Plan, date: string): Plan {
   const { ouvertLe, passe = [] } = plan;
   const debut = passe[0]?.jusque ?? jour();
   const { avoirs } = passe.find(({ jusque }) => date <= jusque) ?? plan;
   const [avant, age] = [monthsSince(date, debut), monthsSince(ouvertLe, debut)];
-  const reste = avant <= 0 ? 1 : avant >= age ? 0 : (1 - avant / age) ** 0.7;
+  const avantAn = Math.max(avant - 12, 0);
+  const reste = avant > 0 && avant >= age ? 0 : avantAn ? (1 - avantAn / (age - 12)) ** 0.7 : 1;
   // Not in a straight line; but money in euros never falls.
-  const vague = 1 + 0.02 * Math.sin(Math.max(avant, 0));
+  const vague = 1 + 0.02 * Math.sin(avantAn);
   return {
     ...plan,
     avoirs: avoirs.map((avoir) => {

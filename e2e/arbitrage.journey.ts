@@ -516,7 +516,7 @@ it('a switch does without the documents of a new account: its confirmation only 
   await page.getByLabel('Obligations Europe').fill('100');
   await openConfirmation(page);
   await confirmByCode(page, demo);
-  await expect(page.getByRole('button', { name: /^Envoyer un justificatif pour ce compte/ })).toBeVisible();
+  await expect.poll(() => read(page)).toMatch(/Référence de votre demande .* Envoyer un justificatif pour ce compte/);
   await expect(page.locator('.bouton--fort')).toHaveText(['Suivre ma demande']);
 });
 
@@ -960,6 +960,7 @@ test('what a switch holds is told beside the available money until it is sold; t
   await expect.poll(() => read(carte)).toContain(`Disponible : 6 247,92 € ${demande}`);
   const maintenant = page.getByRole('button', { name: /^Maintenant/ });
   await expect.poll(() => read(maintenant)).toBe(`Maintenant ${demande} 6 247,92 €`);
+  await expect(maintenant).toHaveAccessibleName(/\(\s?dont .* demandés\s?\)/);
   await maintenant.click();
   await expect.poll(() => read(page.getByRole('dialog'))).toContain(demande);
   await page.getByRole('button', { name: 'Fermer' }).click();

@@ -93,6 +93,7 @@ test('who can not see logs in and pays, with the keyboard alone', async ({ page,
   await expect(question).toHaveAccessibleDescription('Rien ne sera enregistré.');
   await page.keyboard.press('Escape');
   await expect(button(page, 'Abandonner')).toBeFocused();
+  await expect(page.getByRole('group', { name: /Combien versez/ }).getByLabel(/^PEE/)).toBeVisible();
   await press(page, page.getByLabel(/^PEE/), 'ControlOrMeta+a');
   await page.keyboard.type('100');
   await press(page, button(page, 'Continuer'));
@@ -137,6 +138,26 @@ test('a letter is answered with the keyboard alone, each page heard as its quest
   await press(page, button(page, 'Envoyer'));
   await signer(page, demo);
   await expectHeard(page, /enregistr/);
+});
+
+test('a question of the same step opens without a word about its answer, which its explanation belongs to', async ({
+  page,
+}) => {
+  await logInTo(page, '/profil/epargnant');
+  await press(page, button(page, 'Répondre aux questions'));
+  await press(page, button(page, "J'accepte"));
+  await expectHeard(page, /naissance/);
+  await press(page, button(page, 'Continuer'));
+  await expectHeard(page, /savez/);
+  await choose(page, /savez/, /./);
+  await press(page, button(page, 'Continuer'));
+  await expectHeard(page, /très peu risqué/);
+  await choose(page, /très peu risqué/, /./);
+  await press(page, button(page, 'Continuer'));
+  await expectHeard(page, /prête votre argent/);
+  await expect(page.getByRole('radiogroup')).toHaveAccessibleDescription(/./);
+  await expect(page.locator('#raison')).not.toBeEmpty();
+  await expect(page.locator('#raison[role=status]')).toHaveCount(0);
 });
 
 const suivant = (page: Page) => page.evaluate(() => document.activeElement?.textContent.trim());
@@ -225,8 +246,11 @@ test('an answer that is long in coming is heard, and so is what came late in a d
   await demo.repair();
   await expectHeard(page, /Retirer de l'argent/);
 
+  await demo.fault({ path: 'egain', delay: 60_000 });
   await page.goto('/#/customerService/mailbox');
   await expectHeard(page, /Messagerie/);
+  await expectSaid(page, 'Un instant…');
+  await demo.repair();
   const message = page.getByRole('button', { name: /retrait anticipé/ });
   await message.waitFor();
   await demo.fault({ path: 'egain', delay: 60_000 });

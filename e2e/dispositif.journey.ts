@@ -58,6 +58,12 @@ it('the plan on an earlier day', async ({ page, demo }) => {
   await expect(page.locator('.montant--total')).toHaveText(/^[45]\s\d{3},\d\d/);
 });
 
+it('the keyboard goes on with the first fund that was not shown before', async ({ page }) => {
+  await logInTo(page, '/dispositif/PEE501');
+  await page.getByRole('button', { name: 'Voir les autres fonds du plan' }).click();
+  await expect(page.getByRole('link', { name: 'Obligations Europe' })).toBeFocused();
+});
+
 test('a day is typed over another one: on the way stand days to come, and 31 February', async ({ page, demo }) => {
   await logInTo(page, '/dispositif/PEE501');
   const champ = page.getByLabel('Au', { exact: true });

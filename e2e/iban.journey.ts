@@ -70,6 +70,7 @@ test('a first account for both uses, with its documents, a refused number and a 
   await demo.fault({ path: '/verification', status: 406, once: true });
   await enter(page, 'FR76 3000 6000 0112 3456 7890 189');
   await expect(dialog.getByText("Ce compte n'est pas reconnu")).toBeVisible();
+  await expect(dialog.getByLabel('BIC')).toHaveAccessibleDescription(/pas reconnu/);
   await enter(page, 'FR76 3000 6000 0112 3456 7890 189');
   await dialog.getByLabel('À recevoir mon argent et à mes versements').check();
   await expectAccessible(page);

@@ -150,7 +150,8 @@ const DITS: Record<string, string> = {
     Obligations Europe Versements non déduits 12,7105 parts … 400,00 €
     … À votre notaire 980,00 € … Motif Achat de la résidence principale`,
   'J-RACH-DETTE': `Vous avez reçu 700,00 € … Ce que vous devez, payé d'abord Trésor public − 300,00 € Sur votre compte`,
-  'J-RACH-PRETE': 'Paiement envoyé Le 25 juin 2024 … Payé par Ateliers du Lac Demandez-lui sur quel compte. 440,00 €',
+  'J-RACH-PRETE':
+    'Paiement par votre entreprise Le 25 juin 2024 … Payé par Ateliers du Lac Demandez-lui sur quel compte. 440,00 €',
   'J-RACH-CARTE': 'Vous avez reçu 120,00 € … Sur votre carte bancaire 120,00 € … Payée le 17 mai 2024',
   'J-RACH-SEUIL': `Prix atteint … Vente demandée quand L'action Ateliers du Lac est en dessous de 41,50 €
     … Transmise par Téléphone`,
@@ -234,7 +235,7 @@ it('the details of each kind of record say who pays, who receives, how much and 
 it('who has operations and no news of them is led to them', async ({ page, demo }) => {
   await demo.putSaver('12345678', { operations: [versement], evenements: [] });
   await logInTo(page, '/operations');
-  await expect(page.getByText('Rien de récent')).toBeVisible();
+  await expect(page.getByRole('status').getByText('Rien de récent')).toBeVisible();
   await page.getByRole('button', { name: 'Opérations', exact: true }).click();
   await expect(page.getByRole('button', { name: /Versement/ })).toBeVisible();
 });

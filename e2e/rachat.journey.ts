@@ -2068,6 +2068,20 @@ it('too little for a regular withdrawal: that is said where it is chosen, with t
   await expect(page).toHaveURL(/saisie|avoirs-eligibles/);
 });
 
+it('who has retired only has to ask for what a contract pays: nobody calls it locked', async ({ page, demo }) => {
+  const LUCIE = '80123456';
+  await demo.putSaver(LUCIE, { individu: { flagRetraiteJustifiee: true } });
+  await logIn(page, LUCIE);
+  await expect(
+    page.getByRole('link', { name: /Contrat de retraite.* sur demande, en rente ou en une fois/ }),
+  ).toBeVisible();
+  await page.goto('/#/rachat');
+  await expect(page.getByRole('heading', { name: /de votre contrat .* vous sont versés sur demande/ })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Disponible plus tard ou sur demande' })).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Sur demande, en rente ou en une fois/ })).toBeVisible();
+  await expectReadable(page);
+});
+
 it('who retires finds beside the locked money how it comes free: by telling us, or as an annuity', async ({
   page,
   demo,

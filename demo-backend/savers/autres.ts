@@ -292,6 +292,7 @@ export const AUTRES = [
     },
     {
       plans: [pee('501', [avoir('109', 5000)], { idDispositif: '8801' })],
+      abondement: { percu: 0, restant: 0 },
       emplois: camille.emplois.map((emploi) =>
         emploi.flagSalariePrincipal === 'Y' ? { ...emploi, statut: 'RETRAITE' } : emploi,
       ),

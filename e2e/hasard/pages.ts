@@ -221,8 +221,8 @@ export function lireAccueil(p: DashboardComponent, offrir: (offre: Offre) => voi
   };
 }
 page(EcheancesComponent, (p, _r, _inject, offrir) => {
-  const maintenant = p['disponibilites']()?.find(({ quand }) => quand === 'maintenant')?.total ?? 0;
-  offrir({ montant: maintenant - p['demande'](), isDisponible: true });
+  const maintenant = p['disponibilites']()?.find(({ quand }) => quand === 'maintenant');
+  offrir({ montant: maintenant ? maintenant.total - p['demande'](maintenant) : 0, isDisponible: true });
   return RIEN;
 });
 page(DetailDispositifComponent, async (p, _, inject) => {

@@ -3,7 +3,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { rxResource, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
-import { getDisponibilites, isToutEnRente } from '@app/core/dispositifs';
+import { type Disponibilite, getDisponibilites, isToutEnRente } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getEmpechement, IndividuService, IndividuState } from '@app/core/individu';
 import { OperationsChangees } from '@app/core/operation';
@@ -182,6 +182,7 @@ export class DashboardComponent {
   private readonly ordres = inject(EnCoursProvider);
   protected readonly enCours = this.ordres.enCours;
   protected readonly demande = computed(() => this.ordres.getDemande(this.cartes() ?? []));
+  protected readonly demandeDe = (ligne: Disponibilite) => this.ordres.getDemandeDe(this.cartes() ?? [], ligne);
   /** The first one; never a withdrawal where nothing is available. */
   protected readonly forte = computed(() => {
     const [premiere] = this.operations();

@@ -11,11 +11,15 @@ const VISIBLE = ':not([aria-hidden=true] *, details:not([open]) *)';
 /** What is seen of an answer that a press waits for. */
 const ROUE = `:is(.roue, [role=progressbar], mat-dialog-content [aria-busy=true])${VISIBLE}`;
 /** Where the focus is while a page that was opened has nothing to read yet. */
-const OUVERTURE = 'body, #contenu';
+const OUVERTURE = 'body, #contenu, h1';
 
 const isAttendue = () =>
   !!document.querySelector(ROUE) ||
   (!!document.activeElement?.matches(OUVERTURE) && !!document.querySelector(`[aria-busy=true]${VISIBLE}`));
+
+/** The field that has the focus is read with it. */
+const isLuAuChamp = ({ id }: Element) =>
+  !!id && !!document.activeElement?.getAttribute('aria-describedby')?.split(' ').includes(id);
 
 /** Lines that begin anew are sentences: a day at the end of one would run into the amount that begins the next. */
 const lire = ({ innerText }: HTMLElement) =>
@@ -62,7 +66,11 @@ export function annoncerStatuts(attente: () => string) {
   const attendus = new Map<Element, ReturnType<typeof setTimeout>>();
   const dits = new WeakMap<Element, string>();
   let dernierFocus = -Infinity;
-  addEventListener('focusin', () => (dernierFocus = performance.now()));
+  addEventListener('focusin', ({ target }) => {
+    dernierFocus = performance.now();
+    // Another page opens: nobody finds there what was said before.
+    if ((target as Element).id === 'contenu') region.replaceChildren();
+  });
   const suivre = (message: HTMLElement) => {
     const isAlerte = message.matches(ALERTE);
     // What gives the focus back may have come first.
@@ -75,7 +83,7 @@ export function annoncerStatuts(attente: () => string) {
     const finir = () => {
       attendus.delete(message);
       // An open dialog hides the page, and says itself what it is about.
-      if ((isAlerte && dernierFocus < venue) || message.closest('[aria-hidden=true]')) return;
+      if ((isAlerte && (dernierFocus < venue || isLuAuChamp(message))) || message.closest('[aria-hidden=true]')) return;
       const texte = message.isConnected && lire(message);
       // What was worked out anew and stays as it was is no news.
       if (!texte || dits.get(message) === texte) return;

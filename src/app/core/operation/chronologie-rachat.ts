@@ -197,7 +197,7 @@ export const getEtapesRachat = (operation: Operation, contexte: ContexteRachat):
 /** Each payment, and the money where it goes. */
 export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat): EtapeOperation[] {
   const statut = getStatutRachat(operation, contexte);
-  const { paiements, isEnvoye, isArrive, arrivee } = statut;
+  const { paiements, isArrive, arrivee } = statut;
   const retenue = getRetenue(statut);
   const seuil = getOrdreSeuil(operation);
   const estimee = (isFait: boolean, date?: string) =>
@@ -205,7 +205,7 @@ export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat
   const etapes = paiements.map(({ isEmployeur, isParti, emis, jour, id, montant }, i): EtapeOperation => {
     const attend = i === 0 && !isParti;
     return {
-      titre: { key: TIMELINE + (attend && retenue ? 'paiement' : `reglement${isEmployeur && i ? '_employeur' : ''}`) },
+      titre: { key: TIMELINE + (attend && retenue ? 'paiement' : `reglement${isEmployeur ? '_employeur' : ''}`) },
       lignes: [
         ...(attend && retenue ? [retenue] : []),
         ...(paiements.length > 1 && montant ? [{ key: `${TIMELINE}montant`, montant }] : []),
@@ -219,7 +219,8 @@ export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat
       seuilPasse: !!seuil?.dateVlExecution,
     };
   });
-  const isSansReception = isPourDettes(operation) || (statut.isPrete && paiements[0].isEmployeur && !isEnvoye);
+  // Nobody but the employer knows where its payment goes, and when it is there.
+  const isSansReception = isPourDettes(operation) || paiements.every(({ isEmployeur }) => isEmployeur);
   return isSansReception
     ? etapes
     : [

@@ -252,6 +252,12 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     ],
   ],
   [
+    'that the employer has made: nobody else knows when and where it arrives',
+    { statut: 'OK', reglements: [reglement({ type: 'ENTPAY', dateEmission: '2026-03-16' })] },
+    {},
+    ['✓ reglement_employeur, date 2026-03-16'],
+  ],
+  [
     'of available money to a notary whose account is still awaited',
     NOTAIRE,
     { isSansPapiers: true },

@@ -3,6 +3,7 @@ import { type Plan } from '../dispositifs';
 import { getSomme } from '../utils/money';
 import { type Frais, type Operation } from './operation.model';
 import {
+  getBloqueDemande,
   getDisponibleDemande,
   getDisponibleEnVente,
   getEnRoute,
@@ -43,6 +44,16 @@ test.each([
 ])('of the available money, %s', (_, ordre, expected) => {
   const operation = { type: 'RACH_AE', statut: 'FIN_SAISIE', ...ordre } as Operation;
   expect(getDisponibleDemande([operation], PLANS, new Date('2026-12-24'))).toBe(expected);
+});
+
+test.each([
+  ['RACH_AE', '2028-06-01', [200, 0]],
+  ['RACH_AE', '2100-01-01', [0, 200]],
+  ['ARB', '2028-06-01', [0, 0]],
+])('of locked money, %s takes what is free on %s', (type, echeance, expected) => {
+  const operation = { type, statut: 'FIN_SAISIE', instructions: [vente(echeance, 'Source')] } as Operation;
+  const lignes = [{ quand: 'date', jour: '2028-06-01' }, { quand: 'retraite' }] as const;
+  expect(lignes.map((ligne) => getBloqueDemande([operation], PLANS, ligne))).toEqual(expected);
 });
 
 // 50 parts fall due on a Friday; 30 of them are asked for.

@@ -1,6 +1,6 @@
 import { getJourPrix } from '@vek/common';
 import { type Plan, type PositionFonds } from '../dispositifs/dispositifs.model';
-import { getDisponibilites } from '../dispositifs/echeances';
+import { type Disponibilite, getDisponibilites, isRetraite } from '../dispositifs/echeances';
 import { getFamille } from '../dispositifs/types';
 import { isQuotidien } from '../fonds/fonds.model';
 import { addWorkingDaysToDate, getJour, getPrixAttendu } from '../utils/dates';
@@ -73,6 +73,21 @@ export function getDisponibleDemande(
     getMontantEnCours([{ instructions }], plans),
     ...echues.map((echue) => getEchuDemande(echue, plans, today)),
   ]);
+}
+
+/** What of the money of these plans that is free later early releases will take. */
+export function getBloqueDemande(
+  operations: readonly Operation[],
+  plans: readonly PlanTenu[],
+  { quand, jour }: Pick<Disponibilite, 'quand' | 'jour'>,
+): number {
+  const retraits = operations.filter((une) => une.statut !== 'CPTA' && getGenre(une).ordre === 'retrait');
+  const instructions = getInstructionsSortantes(retraits).filter(({ idDispositif, dateEcheance }) => {
+    const echeance = dateEcheance && getJour(dateEcheance);
+    const isSienne = echeance && (quand === 'retraite' ? isRetraite(echeance) : echeance === jour);
+    return isSienne && plans.some((plan) => plan.idDispositif === idDispositif);
+  });
+  return getMontantEnCours([{ instructions }], plans);
 }
 
 /** The orders with what they do to one fund. */

@@ -9,6 +9,7 @@ import { plansEnLigne } from '@app/core/versement/ouverture';
 import { getDureeCommune } from '@app/core/versement/plans';
 import { DejaDemandeComponent } from '@app/shared/fonds/deja-demande.component';
 import { PhraseRenteComponent } from '@app/shared/fonds/phrase-rente.component';
+import { cleQuand } from '@app/shared/fonds/retraite';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { IconeComponent } from '@app/shared/page/icone.component';
@@ -36,6 +37,7 @@ import { Store } from '@ngxs/store';
 export class CartesComponent {
   readonly carte = input.required<Carte>();
   private readonly store = inject(Store);
+  protected readonly cle = this.store.selectSignal(cleQuand);
   private readonly plansEnLigne = this.store.selectSignal(plansEnLigne);
   private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
 
@@ -92,5 +94,8 @@ export class CartesComponent {
   protected readonly disponible = computed(() =>
     getDisponibilites([this.carte()]).find(({ quand }) => quand !== 'inconnu'),
   );
-  protected readonly demande = computed(() => this.ordres.getDemande([this.carte()]));
+  protected readonly demande = computed(() => {
+    const disponible = this.disponible();
+    return disponible ? this.ordres.getDemandeDe([this.carte()], disponible) : 0;
+  });
 }

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { getDisponibilites, isToutEnRente } from '@app/core/dispositifs';
+import { type Disponibilite, getDisponibilites, isToutEnRente } from '@app/core/dispositifs';
 import { DocumentsService } from '@app/core/documents/documents.service';
 import { IndividuState } from '@app/core/individu';
 import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
@@ -65,7 +65,7 @@ export class EcheancesComponent {
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
   protected readonly isOppose = this.store.selectSignal(isRetraitBloque);
   protected readonly ordres = inject(EnCoursProvider);
-  protected readonly demande = computed(() => this.ordres.getDemande(this.choisies() ?? []));
+  protected readonly demande = (ligne: Disponibilite) => this.ordres.getDemandeDe(this.choisies() ?? [], ligne);
   protected readonly enRoute = computed(() => this.ordres.getVers(this.choisies() ?? []));
   protected readonly isContratEnRoute = computed(() => this.ordres.isContratEnRoute(this.choisies() ?? []));
   protected readonly failed = signal(false);

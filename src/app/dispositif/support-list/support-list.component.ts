@@ -1,4 +1,4 @@
-import { Component, computed, input, linkedSignal, signal } from '@angular/core';
+import { Component, computed, ElementRef, inject, input, linkedSignal, signal } from '@angular/core';
 import { type PositionFonds } from '@app/core/dispositifs';
 import { injectIsEcranLarge } from '@app/core/utils/ecran';
 import { parTranches } from '@app/core/utils/tranches';
@@ -34,6 +34,8 @@ interface Tri {
   styleUrl: './support-list.component.css',
 })
 export class SupportListComponent {
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
   readonly supportList = input.required<PositionFonds[]>();
   /** Further funds that the plan offers. */
   readonly allSupportList = input<PositionFonds[]>([]);
@@ -121,6 +123,14 @@ export class SupportListComponent {
       this.tri.set({ cle: 'total', sens: 'desc' });
       this.ordre.set({ cle: 'total', sens: 'desc' });
       this.isLoading.set(false);
+      const premier = this.supportList().length;
+      setTimeout(() => this.atteindre(premier));
     }, PAUSE);
+  }
+
+  /** The keyboard goes on with the first of those that have come. */
+  private atteindre(numero: number) {
+    if (document.activeElement !== document.body) return;
+    this.element.querySelectorAll('tbody tr, li')[numero]?.querySelector('a')?.focus();
   }
 }

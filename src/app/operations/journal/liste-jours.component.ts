@@ -36,7 +36,7 @@ import { type ListePaginee } from './liste-paginee';
       }
       @case ('fin') {
         @if (jours().length || isSeule()) {
-          <p class="doux" [class.centre]="jours().length">
+          <p class="doux" [class.centre]="jours().length" [attr.role]="jours().length ? null : 'status'">
             <trad
               [key]="
                 'journal#ui.page.journal.liste.' + (jours().length ? 'fin' : 'vide') + (isRecente() ? '_tout' : '')

@@ -109,6 +109,8 @@ export class RachatAccueilComponent {
     return [...new Set(ids)].map((id) => ({ idEntreprise: id, nomEntreprise: nomEmployeur(id) ?? '' }));
   });
   protected readonly disponible = computed(() => this.provider.eligibles.dispo().mtBrutDispoTot);
+  /** What a contract pays then only has to be asked for. */
+  protected readonly isRetraite = computed(() => !!this.provider.situation.individu()?.flagRetraiteJustifiee);
   private readonly epargne = computed(() => this.plans().filter(({ isContrat }) => !isContrat));
   /** Available money that can't be had. */
   protected readonly nonEligible = computed(() =>

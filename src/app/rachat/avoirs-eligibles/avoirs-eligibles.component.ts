@@ -7,7 +7,7 @@ import { getImmobilise, getMontantNonEligible, getPochesFermees } from '../immob
 import { isVolontaire } from '@app/core/dispositifs';
 import { isAchatLogement } from '@app/core/juridique';
 import { getAujourdhui } from '@app/core/utils/dates';
-import { getSomme } from '@app/core/utils/money';
+import { getReste, getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
@@ -51,9 +51,15 @@ import { RachatProvider } from '../rachat.provider';
           } @else {
             <trad key="rachat#ui.page.rachat.avoirs_elig.no_avoirs" />
           }
-          @if (disponible(); as montant) {
+          @if (dispo(); as montant) {
             &ngsp;<trad
               key="rachat#ui.page.rachat.avoirs_elig.sans_lui"
+              [interpolation]="{ montant: montant | format: 'amount' }"
+            />
+          }
+          @if (ailleurs(); as montant) {
+            &ngsp;<trad
+              key="rachat#ui.page.rachat.avoirs_elig.en_plus"
               [interpolation]="{ montant: montant | format: 'amount' }"
             />
           }
@@ -182,13 +188,6 @@ export class RachatAvoirsEligiblesComponent {
   /** Its net amount; a help that the page does without. */
   protected readonly net = toSignal(this.provider.estimerNet().pipe(catchError(() => of(undefined))));
 
-  /** What needs no event, of the employer that the saver has chosen, if any. */
-  protected readonly disponible = computed(() => {
-    const { depart } = this.provider.reponses();
-    const choisi = depart?.parcours === 'TOTAL' && depart.idEnt;
-    const siens = this.provider.eligibles.dispo().dispositifs.filter(({ idEnt }) => !choisi || idEnt === choisi);
-    return getSomme(siens.map(({ mtBrutDispoTot }) => mtBrutDispoTot));
-  });
   /** What was available and changes funds needs no event either, once that is over. */
   protected readonly mouvements = computed(() => [
     ...this.provider.getEnMouvement(),
@@ -210,6 +209,12 @@ export class RachatAvoirsEligiblesComponent {
         ),
       };
     }),
+  );
+  /** Of the total, what needs no event. */
+  protected readonly dispo = computed(() => getSomme(this.lignes().map(({ dispo }) => dispo)));
+  /** What needs none either, and is no part of it: in plans that the event does not free, or of another employer. */
+  protected readonly ailleurs = computed(() =>
+    Math.max(0, getReste(this.provider.eligibles.dispo().mtBrutDispoTot, [this.dispo()])),
   );
   /** A home frees the saver's own payments into a contract too. */
   protected readonly isContratAPart = computed(

@@ -37,7 +37,9 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
           }
         </div>
         <ng-content select="[manque]" />
-        <app-papiers-comptes [isFort]="!aFaire() && isParCompte()" />
+        @if (isParCompte()) {
+          <app-papiers-comptes [isFort]="!aFaire()" />
+        }
         <ng-content />
         @if (etat() === 'signe') {
           <p class="doux"><trad key="ui.component.confirmation.signe" /></p>
@@ -63,6 +65,9 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
               }
             </ul>
           </section>
+        }
+        @if (!isParCompte()) {
+          <app-papiers-comptes />
         }
         <ng-content select="[suite]" />
       }
@@ -103,7 +108,7 @@ export class ConfirmationComponent implements OnInit {
   /** The saver has something to do first: its button, which the page gives, is the strong one. */
   readonly aFaire = input(false, { transform: booleanAttribute });
   private readonly comptes = viewChild(PapiersComptesComponent);
-  /** The order waits for no account where its effect names none. */
+  /** The order waits for no account where its effect names none: the papers of a new one come last then. */
   protected readonly isParCompte = computed(() => {
     const { depart, arrivees = [] } = this.effet() ?? {};
     return !this.effet() || depart?.type === 'prelevement' || arrivees.some(({ type }) => type === 'compte');

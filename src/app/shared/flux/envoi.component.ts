@@ -202,7 +202,8 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   protected readonly obstacle = computed(() => {
     if (!hasDroit(this.session, this.droit()) || this.isPreuveReservee()) return 'ui.component.envoi.conseiller';
     const prevision = this.prevision()();
-    return prevision ? prevision.raison || this.raison() : 'ui.component.envoi.attente';
+    if (prevision) return prevision.raison || this.raison();
+    return this.prevision().charge.isLoading() ? 'ui.component.chargement' : 'ui.component.envoi.attente';
   });
   protected readonly pending = signal(false);
   protected readonly avis = signal<Avis | undefined>(undefined);

@@ -150,7 +150,8 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
   host: {
     class: 'avec-pied',
     '(input)': 'objections.disconnect(); isCommencee.set(true); isPressee.set(false)',
-    '(focusout)': 'isCommencee.set(true)',
+    // There it goes when the next question opens, also within the same page.
+    '(focusout)': "isCommencee.set($any($event).relatedTarget?.id !== 'contenu')",
   },
 })
 export class EtapeComponent implements OnInit {

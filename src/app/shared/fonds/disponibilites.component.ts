@@ -6,7 +6,9 @@ import { IconeComponent } from '../page/icone.component';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 import { AppProvider } from '@app/core/app/app.provider';
+import { Store } from '@ngxs/store';
 import { DejaDemandeComponent } from './deja-demande.component';
+import { cleQuand } from './retraite';
 
 export const TITRES_DISPONIBILITES = {
   maintenant: 'ui.component.liste_avoirs.epargne_disponible',
@@ -29,11 +31,9 @@ export const TITRES_DISPONIBILITES = {
             @if (ligne.quand === 'date') {
               {{ ligne.jour | format: 'date' }}<span class="sr" data-dit=","></span>
             } @else {
-              <trad [key]="'ui.component.liste_avoirs.' + ligne.quand" />
+              <trad [key]="'ui.component.liste_avoirs.' + cle()(ligne.quand)" />
             }
-            @if (ligne.quand === 'maintenant') {
-              <app-deja-demande [montant]="demande()" />
-            }
+            <app-deja-demande [montant]="demande()(ligne)" />
           </span>
           <span class="montant">{{ ligne.total | format: 'amount' }}&nbsp;€</span>
           <app-icone nom="arrow_simple_next.svg" />
@@ -70,19 +70,21 @@ export class DisponibilitesComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly format = inject(FormatPipe);
   readonly disponibilites = input.required<Disponibilite[]>();
-  /** What of the available money is on its way out. */
-  readonly demande = input(0);
+  /** What of it is on its way out. */
+  readonly demande = input<(ligne: Disponibilite) => number>(() => 0);
   /** What is in no plan yet. */
   readonly enRoute = input<readonly EnRoute[]>([]);
+  protected readonly cle = inject(Store).selectSignal(cleQuand);
   protected readonly montantEnRoute = computed(() => getMontantEnRoute(this.enRoute()));
 
-  protected async openModal({ quand, jour, total, fonds }: Disponibilite) {
+  protected async openModal(ligne: Disponibilite) {
+    const { quand, jour, total, fonds } = ligne;
     this.app.setTc_vars({ name: 'details_echeance', chapter1: '', level2: 1 });
     const title = { key: TITRES_DISPONIBILITES[quand], interpolation: { date: this.format.transform(jour, 'date') } };
     this.dialogs.open(
       import('./liste-avoirs-fonds.component').then((m) => m.ListeAvoirsFondsComponent),
       {
-        data: { title, total, supports: fonds, quand, demande: quand === 'maintenant' ? this.demande() : 0 },
+        data: { title, total, supports: fonds, quand, demande: this.demande()(ligne) },
         // It begins at its amount, not at the ways that stand below its funds.
         autoFocus: 'first-heading',
       },

@@ -1,3 +1,4 @@
+import { type Disponibilite } from '@app/core/dispositifs';
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { IndividuState } from '@app/core/individu';
@@ -34,4 +35,14 @@ export const peutDeclarerRetraite = createSelector(
     !individu.flagRetraiteJustifiee &&
     (!salaries || ['PRESENT', 'SORTI', 'RETRAITE'].includes(principal?.statut ?? '')) &&
     !getDemandesParActivite(demandes).dateRetraite,
+);
+
+/** When money is free, as its texts are named: who has retired only has to ask for what a contract pays. */
+export const cleQuand = createSelector(
+  [IndividuState.individu],
+  (individu) =>
+    <Quand extends Disponibilite['quand']>(quand: Quand) => {
+      if (!individu?.flagRetraiteJustifiee) return quand;
+      return quand === 'capital' ? 'capital_demande' : quand === 'rente' ? 'rente_demande' : quand;
+    },
 );

@@ -4,6 +4,7 @@ import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-i
 import { DemandesService, isPourOperation } from '@app/core/demandes';
 import {
   type Carte,
+  type Disponibilite,
   DispositifsState,
   NewDispositifRequest,
   type Plan,
@@ -33,7 +34,13 @@ import {
   trierSuivis,
 } from '@app/core/operation';
 import { isSansReponse } from '@app/core/operation/lettres';
-import { getDisponibleDemande, getEnRoute, getOrdresDuFonds, getVersPlans } from '@app/core/operation/parts-demandees';
+import {
+  getBloqueDemande,
+  getDisponibleDemande,
+  getEnRoute,
+  getOrdresDuFonds,
+  getVersPlans,
+} from '@app/core/operation/parts-demandees';
 import { limiterProgrammes, type RachatProgramme, RachatService } from '@app/core/rachat';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -166,6 +173,12 @@ export class EnCoursProvider {
   getDemande(cartes: Cartes, fonds?: PositionFonds) {
     const ordres = this.enCours()?.ordres ?? [];
     return getDisponibleDemande(fonds ? getOrdresDuFonds(ordres, fonds) : ordres, plansOf(cartes), getAujourdhui());
+  }
+
+  /** The same of what is free at one time, now or later. */
+  getDemandeDe(cartes: Cartes, ligne: Disponibilite) {
+    if (ligne.quand === 'maintenant') return this.getDemande(cartes);
+    return getBloqueDemande(this.enCours()?.ordres ?? [], plansOf(cartes), ligne);
   }
 
   /** What is sold, and in no plan yet. */

@@ -60,7 +60,8 @@ import { ConfigProvider } from '@app/core/config/config.provider';
       display: none;
     }
   `,
-  host: { '[class]': '"carte dispositif dispositif--" + famille()' },
+  // What the amount is for stands in the question of the step alone.
+  host: { '[class]': '"carte dispositif dispositif--" + famille()', role: 'group', 'aria-labelledby': 'question' },
 })
 export class PlanMontantComponent {
   readonly saisie = input.required<SaisiePlan>();

@@ -18,6 +18,7 @@ import { TagDirective } from '../../page/tag.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { DejaDemandeComponent } from '../deja-demande.component';
 import { PerfPasseesComponent } from '../perf-passees.component';
+import { cleQuand } from '../retraite';
 import { FormatPipe } from '../../texte/format.pipe';
 import { RiskBulletComponent } from '../risk-bullet.component';
 import { VideoComponent } from '../../messages/video.component';
@@ -47,6 +48,7 @@ export class FicheFondComponent {
   private readonly store = inject(Store);
   protected readonly resources = inject(ResourceService);
   protected readonly enCle = enCle;
+  protected readonly cle = this.store.selectSignal(cleQuand);
 
   private readonly config = this.store.selectSignal(ConfigState.config);
   protected readonly lecteurVideo = computed(() => this.config()?.lecteurVideo);

@@ -101,6 +101,8 @@ export class IbanFormComponent implements OnInit {
   });
   protected readonly choisis = linkedSignal(() => this.compte()?.choisis ?? {});
   private readonly fichiers = computed(() => Object.values(this.choisis()).flat());
+  /** The back end does not know the two together. */
+  protected readonly isRefuse = computed(() => this.erreur() === REFUSE);
   protected readonly isProuve = computed(
     () => this.fichiers().every(isAccepte) && (!this.fichierObligatoire() || this.fichiers().length > 0),
   );
@@ -119,7 +121,7 @@ export class IbanFormComponent implements OnInit {
   /** By its check digits once the saver has left the field, or as the back end sees it. */
   protected isIbanFaux() {
     const { iban } = this.form.controls;
-    return (iban.touched && !!iban.value && iban.invalid) || this.erreur() === REFUSE;
+    return (iban.touched && !!iban.value && iban.invalid) || this.isRefuse();
   }
 
   protected grouper() {
