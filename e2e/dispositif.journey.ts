@@ -189,6 +189,10 @@ test('a price alert is saved in front of a flow: nothing is asked on the way out
   await page.getByRole('button', { name: 'Continuer ma saisie' }).click();
   await fiche.getByRole('button', { name: 'Enregistrer' }).click();
   await expect(fiche.getByText('Vos alertes sur ce fonds')).toBeVisible();
+  // The only one is emptied: nothing is left to save, and the focus stays near.
+  await fiche.getByLabel('Me prévenir quand une part dépasse').fill('');
+  await fiche.getByRole('button', { name: 'Enregistrer' }).click();
+  await expect(fiche.locator('summary', { hasText: 'Recevoir des alertes sur ce fonds' })).toBeFocused();
   await page.keyboard.press('Escape');
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });

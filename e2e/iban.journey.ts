@@ -1,6 +1,6 @@
 import { type Page } from '@playwright/test';
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { confirmByCode, expect, expectAccessible, it, logInTo, read, test, typeOnKeypad } from './support.ts';
+import { confirmByCode, expect, expectAccessible, it, logInFor, logInTo, read, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
 const JEANNE = '83456712';
@@ -322,6 +322,18 @@ it('the account that receives money is used for payments too, and its mandate is
   await received(page).getByRole('button', { name: 'Annuler ce changement' }).click();
   await expect(dialog).toContainText('Ce compte redeviendra comme avant.');
   await expect(dialog).not.toContainText("L'autre compte");
+});
+
+it('what happens once the mandate is withdrawn is told to who may withdraw it', async ({ page, demo }) => {
+  for (const droit of ['individuOperation.valider', 'mandat.annuler'] as const) {
+    await demo.putSaver('GDURAND', { conseiller: [droit] });
+    await logInFor(page, JEANNE);
+    await page.goto('/#/profil/coordonnees-bancaires');
+    await page.getByRole('button', { name: "Voir l'autorisation" }).click();
+    await expect(page.getByRole('button', { name: 'Retirer mon autorisation' })).toBeVisible();
+    const suite = page.getByText('Un versement déjà demandé sera encore prélevé.');
+    await expect(suite).toHaveCount(droit === 'mandat.annuler' ? 1 : 0);
+  }
 });
 
 it('an annuity goes to the account that came with its request', async ({ page, demo }) => {

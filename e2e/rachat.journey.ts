@@ -941,6 +941,12 @@ it('all of it, month by month, goes on until nothing is left', async ({ page, de
   const { rachatsProgrammes } = await saverOf(page, ODILE);
   expect(rachatsProgrammes).toHaveLength(1);
   expect(rachatsProgrammes[0].nombreOccurrencesDemande).toBeUndefined();
+  // No e-mail is promised to an address that nobody has confirmed.
+  const promesse = page.getByText('Une confirmation arrive par e-mail');
+  await expect(promesse).toHaveCount(0);
+  await demo.putSaver(ODILE, { individu: { individuProfilDto: { statutEmail: 'INTEG', idPcoEmail: undefined } } });
+  await page.reload();
+  await expect(promesse).toBeVisible();
 });
 
 for (const [aujourdhui, fin] of [
@@ -1216,9 +1222,13 @@ it('all is asked for without its papers, and the answer is lost: they are still 
   await demo.fault({ path: 'individu/rachats$', cut: 'after' });
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
+  // What is recorded is told also where nothing else could be asked for.
+  await demo.fault({ path: 'api/(juridique|individu/(rachats/positions|dispositifs))', status: 500 });
   await reloadAndStay(page);
   await expect(page.getByText('Il manque vos justificatifs')).toBeVisible();
+  await expect(page.getByText(/débloqués par cet événement\s: Mariage/)).toBeVisible();
   await expectReadable(page);
+  await demo.repair();
   await page.goto('/#/rachat');
   await expect.poll(() => read(page)).toMatch(/Vous avez déjà demandé toute votre épargne.*En cours/);
   await expect(page.getByRole('listitem')).toHaveCount(2);

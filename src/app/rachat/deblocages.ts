@@ -21,6 +21,7 @@ import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { type Evenement } from './en-mouvement';
+import { type RachatSigne } from './enregistre';
 import { type DepartRachat, type ReponsesRachat } from './reponses';
 
 const MOIS_ATTENTE = 6;
@@ -51,7 +52,10 @@ export class Deblocages {
   /** Some cases could not be loaded: they are not known, which is not the same as none. */
   readonly isInconnus = signal(false);
 
-  constructor(private readonly reponses: Signal<ReponsesRachat>) {}
+  constructor(
+    private readonly reponses: Signal<ReponsesRachat>,
+    private readonly signe: Signal<Pick<RachatSigne, 'evenement'> | undefined>,
+  ) {}
 
   /** A page does without, but not who has chosen one. */
   load(): Observable<unknown> {
@@ -109,7 +113,7 @@ export class Deblocages {
   private getBase(depart?: DepartRachat): BaseJuridique | undefined {
     if (!depart || depart.parcours === 'DISPO') return undefined;
     const cas = depart.parcours === 'TOTAL' ? this.epargne() : this.getCas(depart);
-    const base = cas?.find(({ idSousMotif }) => idSousMotif === depart.idSousMotif);
+    const base = cas?.find(({ idSousMotif }) => idSousMotif === depart.idSousMotif) ?? this.signe()?.evenement;
     return base && { ...base, listePacks: getPacksEnLigne(base.listePacks) };
   }
   /** The day on which it happened, as the saver gave it. */

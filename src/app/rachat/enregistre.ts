@@ -1,4 +1,5 @@
 import { type OrdreSigne } from '@app/core/flux';
+import { type BaseJuridique } from '@app/core/juridique';
 import { type Programme } from '@app/core/rachat';
 import { type Arrivee, type PrevisionRachat } from './prevision';
 import { type DejaRegulier } from './programme-rachat';
@@ -10,6 +11,8 @@ export interface RachatSigne extends OrdreSigne {
   prevision?: Omit<PrevisionRachat, 'suivis'>;
   /** The papers are there, or none are asked for. */
   isComplet: boolean;
+  /** The event that frees the money, where there is one. */
+  evenement?: BaseJuridique;
   programme?: {
     montant: number;
     frequence: string;

@@ -10,7 +10,7 @@ import { type CompteRachat, RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
-import { optionnel } from '@app/core/utils/optionnel';
+import { optionnel, optionnels } from '@app/core/utils/optionnel';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
@@ -66,7 +66,7 @@ export class RachatProvider {
   readonly situation = new SituationRachat();
   readonly eligibles = new Eligibles(this.reponses);
   readonly programme = new ProgrammeRachat(this.reponses, this.situation.enCours);
-  readonly deblocages = new Deblocages(this.reponses);
+  readonly deblocages = new Deblocages(this.reponses, this.flux.resultat);
   readonly demandeContrat = new DemandeContrat(this.flux, this.deblocages);
   readonly paiement = inject(ComptePaiementService);
   /** A cheque is sent to who has no account, but neither month by month nor for every employer. */
@@ -106,12 +106,15 @@ export class RachatProvider {
   );
 
   load(): Observable<unknown> {
-    return forkJoin([
+    const calls = [
       optionnel(this.messagesService.load(PLACES)).pipe(tap((messages) => this.messages.set(messages))),
       this.situation.load(),
       this.deblocages.load(),
       this.eligibles.loadDispo(),
-    ]).pipe(
+    ];
+    // What is recorded is told without them.
+    if (this.flux.isAccepte()) return optionnels(calls);
+    return forkJoin(calls).pipe(
       switchMap(() => {
         const { depart } = this.reponses();
         if (!depart || this.flux.isEnvoye()) return of(undefined);

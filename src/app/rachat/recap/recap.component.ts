@@ -104,5 +104,6 @@ export class RachatRecapComponent {
   protected readonly signer = ({ suivis: _, ...prevision }: PrevisionRachat) => ({
     prevision,
     isComplet: !prevision.isSansPapiers,
+    evenement: this.provider.deblocages.base(),
   });
 }

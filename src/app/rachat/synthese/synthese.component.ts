@@ -253,7 +253,7 @@ export class RachatSyntheseComponent {
         .filter((demande) => isDe(demande, operation))
         .map(({ id }) => ({
           id,
-          nom: `${this.provider.situation.nomEmployeur()(operation.idEnt)}, ${operation.idOpeInd}`,
+          nom: [this.provider.situation.nomEmployeur()(operation.idEnt) ?? [], operation.idOpeInd].flat().join(', '),
         })),
     );
   }

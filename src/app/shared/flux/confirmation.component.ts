@@ -3,7 +3,7 @@ import { RouterLink, type UrlTree } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { type PageTag } from '@app/core/atinternet';
 import { type EffetOrdre, type Texte } from '@app/core/flux';
-import { IndividuState } from '@app/core/individu';
+import { IndividuState, lireCoordonnee } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { PapiersComptesComponent } from '../identite/iban/papiers-comptes.component';
 import { TradComponent } from '../texte';
@@ -32,7 +32,7 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
               <strong><app-phrase-ordre [phrase]="phrase" [arrivees]="effet()?.arrivees" /></strong>
             </p>
           }
-          @if (email) {
+          @if (!email.isEnAttente && email.valeur; as email) {
             <p><trad key="ui.label.confirm_mail_reception" [interpolation]="{ email }" /></p>
           }
         </div>
@@ -88,7 +88,7 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
 })
 export class ConfirmationComponent implements OnInit {
   private readonly app = inject(AppProvider);
-  protected readonly email = inject(Store).selectSnapshot(IndividuState.individu)?.individuProfilDto.email;
+  protected readonly email = lireCoordonnee(inject(Store).selectSnapshot(IndividuState.individu), 'email');
 
   readonly titre = input('ui.component.envoi.accepte');
   /** "300 € partent de votre compte le 28 décembre ; votre entreprise ajoute 220 €." */

@@ -124,7 +124,14 @@ export class AlerteVlComponent {
     this.isAGarder = issue?.etat !== 'accepte';
     this.load();
     if (issue?.etat === 'accepte') {
+      if (!voulues.length) this.revenirAuTitre();
       this.app.showSnackBar({ message: 'ui.page.error.changeffectue', opts: { duration: 5000, isFait: true } });
     } else if (issue) this.app.showSnackBar({});
+  }
+
+  /** Without alerts there is nothing to save: no button here takes the focus back. */
+  private revenirAuTitre() {
+    if (!document.activeElement?.matches('body, mat-dialog-container')) return;
+    this.element.closest('details')?.querySelector('summary')?.focus({ preventScroll: true });
   }
 }

@@ -8,6 +8,7 @@ import { Envois } from '@app/core/envoi';
 import { IndividuState, type Mandat } from '@app/core/individu';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 import { PcoService } from '@app/core/individu/pco.service';
+import { AuthState, hasDroit } from '@app/core/security';
 import { type MandatContrat } from '@app/core/versement/per.service';
 import { VersementService } from '@app/core/versement/versement.service';
 import { Store } from '@ngxs/store';
@@ -58,7 +59,7 @@ import { isEnVigueur } from '@app/core/individu/mandat-signe';
           <p class="message message--attention" role="alert">
             <trad key="profil#ui.page.profil.donnees_bancaires.mandat.avertissement" />
           </p>
-        } @else if (!contrat && idPco()) {
+        } @else if (!contrat && idPco() && isPermis) {
           <p><trad key="profil#ui.page.profil.donnees_bancaires.mandat.deja_demande" /></p>
         }
       </mat-dialog-content>
@@ -88,7 +89,9 @@ export class MandatComponent {
   private readonly versements = inject(VersementService);
   private readonly dialog = inject(MatDialogRef);
   protected readonly contrat = inject<MandatContrat | null>(MAT_DIALOG_DATA);
-  private readonly individu = inject(Store).selectSignal(IndividuState.individu);
+  private readonly store = inject(Store);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  protected readonly isPermis = hasDroit(this.store.selectSnapshot(AuthState.authentication), 'mandat.annuler');
 
   protected readonly isEnVigueur = isEnVigueur;
   protected readonly debite = computed(() => (this.contrat ? undefined : getCompte(this.individu(), 'PREL')));
