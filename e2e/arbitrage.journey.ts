@@ -594,6 +594,9 @@ it('a reload does not send again an order on its way', async ({ page, demo }) =>
   await page.reload();
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
+  await demo.fault({ path: '/api/individu/dispositifs', status: 500 });
+  await page.reload();
+  await expect(page.getByRole('alert')).toContainText('Votre demande est déjà partie');
 });
 
 it('the only plan is not asked for, however slow the network', async ({ page, demo }) => {

@@ -40,7 +40,9 @@ import { LexivoComponent, TradComponent } from '../texte';
       } @else {
         <main class="page">
           @if (failed()) {
-            <p class="message message--erreur" role="alert"><trad key="ui.component.cadre.erreur" /></p>
+            <p class="message message--erreur" role="alert">
+              <trad [key]="'ui.component.cadre.erreur' + (flux().isEnvoye() ? '_envoye' : '')" />
+            </p>
             <button type="button" class="bouton bouton--clair" (click)="charger()">
               <trad key="ui.button.reessayer" />
             </button>
