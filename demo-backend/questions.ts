@@ -340,7 +340,7 @@ export const QUESTIONS: Article[] = [
     id: 'fraude',
     theme: 'acces',
     name: 'On me demande mon mot de passe ou un code : est-ce normal ?',
-    content: `<p>Non. Nous ne demandons jamais votre mot de passe. Un code reçu par SMS, seulement si c'est vous qui nous avez appelés, et pour la demande que vous venez de faire à votre conseiller. Sinon, raccrochez.</p>${lien('info-utiles/informations-securite', 'Protéger mon compte')}`,
+    content: `<p>Non. Nous ne demandons jamais votre mot de passe. Si on vous appelle pour un code reçu par SMS, raccrochez. Ne donnez un code que si vous avez appelé vous-même un conseiller, et pour la demande que vous venez de lui faire.</p>${lien('info-utiles/informations-securite', 'Protéger mon compte')}`,
     mots: 'fraude arnaque escroquerie piratage piraté hameçonnage phishing appel suspect faux conseiller volé sécurité',
     voirAussi: ['mot-de-passe'],
   },

@@ -190,7 +190,7 @@ for (const operationAnnulable of [true, false]) {
       .toMatch(
         /C'est enregistré.*Environ 1 165,60 € sont déjà en route vers le compte FR76 •••• 0189 : gardez-le ouvert/,
       );
-    await expect(received(page).getByText(/vous pouvez l'annuler dans/)).toHaveCount(operationAnnulable ? 1 : 0);
+    await expect(received(page).getByText(/jusqu'à quand vous pouvez annuler/)).toHaveCount(operationAnnulable ? 1 : 0);
     await expectAccessible(page);
   });
 }

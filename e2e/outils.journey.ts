@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { jour } from '../demo-backend/jours.ts';
+import { jour, minuit } from '../demo-backend/jours.ts';
 import {
   confirmByCode,
   type Demo,
@@ -148,6 +148,34 @@ it('an analysis that is paid for opens, offered or not; who is offered none is n
   await expect(page.getByRole('heading', { name: 'Votre bilan retraite' })).toBeVisible();
   await expect(page.getByRole('progressbar')).toHaveCount(0);
   await expect(abonnement).toHaveCount(0);
+});
+
+it('who has paid for an analysis that is over opens the past ones, and reads from when it can be taken again', async ({
+  page,
+  demo,
+}) => {
+  const login = '71234568';
+  const [hier, demain] = [jour(-1), jour(1)];
+  for (const [individu, fin, suite] of [
+    [{ flagAccesNiv2: false }, demain, undefined],
+    [{ flagAccesNiv2: true, priseEnChargeNiv2: undefined }, hier, undefined],
+    [{ flagAccesNiv2: true, priseEnChargeNiv2: 'SALARIE' }, demain, `après le ${enLettres(demain)}.`],
+    [{ flagAccesNiv2: false }, hier, undefined],
+  ] as const) {
+    const arretee = { statut: false, libelleStatut: 'DESABONNE', dateFinPeriode: minuit(fin) } as const;
+    await demo.putSaver(login, {
+      individu,
+      abonnements: [{ nomProduit: 'ABONNEMENT-BRI-ANALYSE', prestation: { montantAbonnement: 29 }, ...arretee }],
+    });
+    await logInTo(page, '/simuler-retraite', login);
+    await expect(button(page, 'Revoir mes simulations')).toBeEnabled();
+    await expect(page.getByText('Vous pourrez vous abonner à nouveau')).toHaveCount(suite ? 1 : 0);
+    if (suite) await expect(page.getByText(suite)).toBeVisible();
+  }
+  await button(page, 'Revoir mes simulations').click();
+  await page.getByRole('checkbox', { name: "conditions d'utilisation" }).check();
+  await page.getByRole('checkbox', { name: 'analyser ma retraite' }).check();
+  await expect(button(page, 'Continuer')).toBeEnabled();
 });
 
 it('without the employer there is no simulator', async ({ page, demo }) => {

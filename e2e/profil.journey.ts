@@ -25,6 +25,8 @@ const YANIS = '68024179';
 const BERNARD = '23456781';
 const pdf = (name: string) => ({ name, mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) });
 
+const ENCORE_PRELEVE = 'Un versement déjà demandé sera encore prélevé.';
+
 const open = async (page: Page, chemin: string) => {
   await logInTo(page, `/profil/${chemin}`, SOFIA);
 };
@@ -994,12 +996,12 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await button(dialogOf(page), 'Arrêter ces versements').click();
   await expect(duContrat).toBeVisible();
   await expect(page.getByRole('link', { name: 'Arrêter, ou changer de montant' })).toHaveCount(0);
-  await expect(page.getByText('Aucun versement régulier')).toHaveCount(0);
+  await expect(page.getByText('Aucun versement régulier, hors contrat de retraite.')).toBeVisible();
   const arretes = page.getByText('Vos versements sont arrêtés.');
   await expect(arretes).toBeVisible();
   await expectReadable(page);
   // What was asked for before still comes, and can be cancelled.
-  await section(page, 'En cours')
+  await section(page, 'Déjà demandé, pas encore placé')
     .getByRole('button', { name: /^Versement.*150,00/ })
     .click();
   await expect(button(dialogOf(page), 'Annuler cette opération')).toBeVisible();
@@ -1034,6 +1036,24 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await arreter();
   await expect(page.getByText('Aucun retrait régulier')).toBeVisible();
 });
+
+for (const [jours, quand, suite] of [
+  [8, 'a day before the next one is asked for', ''],
+  [11, 'the last day to cancel it', `${ENCORE_PRELEVE} Si vous n'en voulez plus, annulez-le ci-dessous.`],
+  [12, 'the day after', ENCORE_PRELEVE],
+  [13, 'the day on which it is debited', ''],
+] as const) {
+  it(`who stops regular payments on ${quand} reads what is still debited`, async ({ page, demo }) => {
+    await demo.jour({ jours });
+    await open(page, 'operations/S-VVP?type=versement');
+    await button(page, 'Arrêter ces versements').click();
+    await button(dialogOf(page), 'Arrêter ces versements').click();
+    await expect(section(page, 'Déjà demandé, pas encore placé')).toHaveCount(suite ? 1 : 0);
+    await expect(page.getByRole('status').filter({ hasText: 'sont arrêtés' })).toHaveText(
+      `Vos versements sont arrêtés. ${suite}`.trim(),
+    );
+  });
+}
 
 test('the phone opens the account with a finger once the saver says so', async ({ page, demo, phone }) => {
   await logInAs(page, demo, SOFIA);

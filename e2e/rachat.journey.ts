@@ -1885,18 +1885,22 @@ it('where no event frees locked money online, the page says why, and whom to cal
 
 it('who buys a home reads what is taxed, and that the contract is not counted where it can be unlocked too', async ({
   page,
+  demo,
 }) => {
   const contrat = page.getByText("Votre contrat de retraite n'est pas compté ici");
   const impot = page.getByText(/^Au plus 1.000,00.€ sont imposés avec vos revenus, et vos gains à part\.$/);
-  for (const [cas, lignes] of [
-    [/^Achat de la résidence/, 1],
-    [/^Agrandissement/, 0],
+  const rente = { id: 'R', type: 'GED_PER_RENTE', statut: 'EN_COURS' as const, activites: [{}] };
+  for (const [cas, impots, lignes, demandes] of [
+    [/^Achat de la résidence/, 1, 1, []],
+    [/^Agrandissement/, 0, 0, []],
+    [/^Achat de la résidence/, 1, 0, [rente]],
   ] as const) {
+    await demo.putSaver(LUCIE, { demandes: [...demandes] });
     await logInTo(page, '/rachat', LUCIE);
     await openCase(page, /achète mon logement/, cas);
     await expect(page.getByText('Vous pouvez retirer', { exact: true })).toBeVisible();
     await expect(contrat).toHaveCount(lignes);
-    await expect(impot).toHaveCount(lignes);
+    await expect(impot).toHaveCount(impots);
   }
 });
 

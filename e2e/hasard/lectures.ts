@@ -133,9 +133,9 @@ const PERMIS: readonly Permis[] = [
   },
   { lecture: /DOC_FUTUR_RETRAITE/, lignes: /guide/i, pourquoi: 'nobody misses a guide that also stands elsewhere' },
   {
-    lecture: /\/juridique\/|per\/contrats$/,
+    lecture: /\/juridique\/|per\/contrats$|\/demandes$/,
     lignes: /contrat de retraite n'est pas compté/i,
-    pourquoi: 'the page before has said that events are missing',
+    pourquoi: 'the page before has said that events, or requests, are missing',
   },
   { lecture: /\/rachats\/simule/, lignes: /soit environ/i, pourquoi: 'the last page tells what arrives' },
   {

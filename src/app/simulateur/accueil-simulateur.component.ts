@@ -33,8 +33,8 @@ export class AccueilSimulateurComponent {
 
   /** Stopped by the saver, with a period that is still paid. */
   protected readonly isArrete = computed(() => {
-    const { libelleStatut, dateFinPeriode } = this.simulateur.analyse() ?? {};
-    return libelleStatut === 'DESABONNE' && !!dateFinPeriode;
+    const { statut, libelleStatut, dateFinPeriode } = this.simulateur.analyse() ?? {};
+    return !!statut && libelleStatut === 'DESABONNE' && !!dateFinPeriode;
   });
 
   constructor() {

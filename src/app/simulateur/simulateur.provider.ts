@@ -18,7 +18,7 @@ import { IndividuConsentementsRequest, IndividuRequest, IndividuState } from '@a
 import { OperationService } from '@app/core/operation';
 import { getEnRoute, getMontantEnRoute, getVersPlans } from '@app/core/operation/parts-demandees';
 import { AuthState, type CredentialOrSMSCode, type Droit, hasDroit } from '@app/core/security';
-import { getAujourdhui } from '@app/core/utils/dates';
+import { addDaysToDate, getAujourdhui } from '@app/core/utils/dates';
 import { masquerIban } from '@app/core/utils/iban';
 import { getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -70,12 +70,14 @@ export class SimulateurProvider {
   readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly consentements = this.store.selectSignal(IndividuState.consentements);
   private readonly abonnements = signal<Abonnement[]>([]);
-  /** One that is over, or was refused, counts only where another can follow. */
-  readonly analyse = computed(() => {
-    const abonnement = getAbonnement(this.abonnements(), ANALYSE);
-    return abonnement?.statut || this.individu()?.flagAccesNiv2 ? abonnement : undefined;
-  });
+  readonly analyse = computed(() => getAbonnement(this.abonnements(), ANALYSE));
   readonly acces = computed(() => getAccesAnalyse(this.abonnements(), this.individu()));
+  /** The day after which the saver can subscribe again, where only the end of the paid period is waited for. */
+  readonly reprise = computed(() => {
+    const fin = this.analyse()?.dateFinPeriode;
+    const isOuverte = fin && getAccesAnalyse(this.abonnements(), this.individu(), addDaysToDate(fin, 1));
+    return isOuverte && !this.acces() ? fin : undefined;
+  });
   readonly prix = computed(() => getPrix(this.abonnements(), ANALYSE));
 
   readonly accesVerification = computed(() =>

@@ -33,5 +33,5 @@ export function getAcces(
 }
 
 /** Who has paid opens the analysis, also where it is offered no more. */
-export const getAccesAnalyse = (abonnements: readonly Abonnement[], individu?: Partial<Individu>) =>
-  getAcces(abonnements, ANALYSE, individu?.flagAccesNiv2 ? individu.priseEnChargeNiv2 : undefined);
+export const getAccesAnalyse = (abonnements: readonly Abonnement[], individu?: Partial<Individu>, maintenant?: Date) =>
+  getAcces(abonnements, ANALYSE, individu?.flagAccesNiv2 ? individu.priseEnChargeNiv2 : undefined, maintenant);

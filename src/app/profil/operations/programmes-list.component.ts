@@ -1,8 +1,9 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { DispositifsState } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
+import { getComptesDebites, isAnnulable } from '@app/core/operation';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -38,11 +39,19 @@ import { ProgrammesService } from './programmes.service';
         ><ng-template>
           @if (arretee?.type === type) {
             <p class="message message--succes" role="status">
-              <!-- Which ones, where others go on. -->
-              <trad
-                [key]="'profil#ui.page.profil.suite.arrete_' + type + (operations().length ? '_montant' : '')"
-                [interpolation]="{ montant: arretee?.montantNet | format: 'amount' }"
-              />
+              <span>
+                <!-- Which ones, where others go on. -->
+                <trad
+                  [key]="'profil#ui.page.profil.suite.arrete_' + type + (operations().length ? '_montant' : '')"
+                  [interpolation]="{ montant: arretee?.montantNet | format: 'amount' }"
+                />
+                @if (type === 'versement' && debits().length) {
+                  &ngsp;<trad key="profil#ui.page.profil.suite.encore_preleve" />
+                  @if (!debits().includes(false)) {
+                    &ngsp;<trad key="profil#ui.page.profil.suite.encore_annulable" />
+                  }
+                }
+              </span>
             </p>
             @if (type === 'versement') {
               <a class="bouton bouton--lien" routerLink="/versement"
@@ -68,10 +77,21 @@ import { ProgrammesService } from './programmes.service';
             }
             <!-- Nobody lists those into a contract: none that is known is not none. -->
             @let isContrat = type === 'versement' && hasContrat;
-            @if (!operations().length && !isContrat) {
-              <p><trad [key]="'profil#ui.page.profil.operations_programmes.aucun_' + type" /></p>
+            @if (!operations().length) {
+              <p>
+                <trad
+                  [key]="
+                    'profil#ui.page.profil.operations_programmes.aucun_' + (isContrat ? 'versement_hors_contrat' : type)
+                  "
+                />
+              </p>
             }
-            <app-ordres-en-route [genres]="[type]" [isSansReguliers]="true" />
+            <!-- Single payments stand there too. -->
+            <app-ordres-en-route
+              [genres]="[type]"
+              [titre]="type === 'versement' ? 'profil#ui.page.profil.operations_programmes.pas_place' : ''"
+              [isSansReguliers]="true"
+            />
             @if (isContrat) {
               <p><trad key="profil#ui.page.profil.operations_programmes.contrat" /></p>
               <p><app-telephone /></p>
@@ -102,6 +122,15 @@ export class ProgrammesListComponent {
   );
   protected readonly operations = signal<OperationProgrammee[]>([]);
   protected readonly isAttendue = isAttendue;
+  private readonly enRoute = viewChild(OrdresEnRouteComponent);
+  /** Whether each payment that is still to be debited can be cancelled. */
+  protected readonly debits = computed(() =>
+    (this.enRoute()?.enCours()?.suivis ?? []).flatMap((suivi) => {
+      const { detail } = suivi;
+      if (!detail || !('operation' in detail) || !getComptesDebites([detail.operation]).length) return [];
+      return isAnnulable(detail.operation, suivi);
+    }),
+  );
   protected readonly inconnus = computed(() => {
     const isFinInconnue = this.operations().some(({ retrait }) => retrait?.isInconnu);
     const isSansNom = !this.plans() && this.operations().some(({ versement }) => versement);

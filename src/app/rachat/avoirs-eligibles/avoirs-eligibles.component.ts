@@ -216,9 +216,10 @@ export class RachatAvoirsEligiblesComponent {
   protected readonly ailleurs = computed(() =>
     Math.max(0, getReste(this.provider.eligibles.dispo().mtBrutDispoTot, [this.dispo()])),
   );
-  /** A home frees the saver's own payments into a contract too. */
+  /** A home frees the saver's own payments into a contract too, unless another request takes them out. */
   protected readonly isContratAPart = computed(
     () =>
+      !(this.provider.demandeContrat.isSeul() && this.provider.demandeContrat.dejaOuverte()) &&
       isAchatLogement(this.provider.deblocages.base()?.codeSousMotif) &&
       this.provider.deblocages
         .contrats()

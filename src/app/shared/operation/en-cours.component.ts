@@ -22,7 +22,7 @@ import { LigneSuiviComponent } from './ligne-suivi.component';
             </ul>
           }
           @if (autres().length || reguliers().length || enCours()?.isIncomplet) {
-            <h2><trad key="suivi#titre" /></h2>
+            <h2><trad [key]="titre() || 'suivi#titre'" /></h2>
           }
           @if (visibles().length || reguliers().length) {
             <ul class="lignes" #liste>
@@ -68,6 +68,8 @@ export class EnCoursComponent {
   protected readonly isOuvert = signal(false);
   /** Only such orders; without any, all. */
   readonly genres = input<readonly GenreOrdre[]>([]);
+  /** In place of the usual one, above what does not wait for an answer. */
+  readonly titre = input('');
 
   /** The page tells of regular ones itself. */
   readonly isSansReguliers = input(false);

@@ -11,11 +11,12 @@ import { EnCoursProvider } from './en-cours.provider';
   selector: 'app-ordres-en-route',
   imports: [EnCoursComponent],
   providers: [EnCoursProvider],
-  template: `<app-en-cours [genres]="genres()" [isSansReguliers]="isSansReguliers()" />`,
+  template: `<app-en-cours [genres]="genres()" [titre]="titre()" [isSansReguliers]="isSansReguliers()" />`,
   host: { style: 'display: contents' },
 })
 export class OrdresEnRouteComponent {
   readonly genres = input.required<readonly GenreOrdre[]>();
+  readonly titre = input('');
   readonly isSansReguliers = input(false);
   readonly enCours = inject(EnCoursProvider).enCours;
 }

@@ -13,12 +13,12 @@ export function lireNumero(indicatif: string, saisie: string): string | undefine
   return valider(indicatif + texte) ?? (commun && valider(commun + texte));
 }
 
-/** An overseas number given as a French one stays so: the back end moves it. */
+/**
+ * France opens ranges that this list does not know yet: all numbers in 06 and 07 are mobiles. An overseas one given as a French
+ * one stays so: the back end moves it.
+ */
 function valider(texte: string): string | undefined {
   const numero = parsePhoneNumberFromString(texte);
-  if (!numero || numero.isValid()) return numero?.number;
-  const { countryCallingCode, nationalNumber } = numero;
-  const isDom =
-    countryCallingCode === '33' && DOM.some((dom) => parsePhoneNumberFromString(dom + nationalNumber)?.isValid());
-  return isDom ? numero.number : undefined;
+  const isMobile = numero?.countryCallingCode === '33' ? /^[67]\d{8}$/.test(numero.nationalNumber) : numero?.isValid();
+  return isMobile ? numero?.number : undefined;
 }
