@@ -4,7 +4,7 @@ import { provideRouter, Router } from '@angular/router';
 import { provideStore } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import { HttpCancelService } from '@vek/calls';
-import { EMPTY, from, map, NEVER, Observable, of, Subject, switchMap, throwError } from 'rxjs';
+import { EMPTY, firstValueFrom, from, map, NEVER, Observable, of, Subject, switchMap, throwError } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApresChangement } from '../app/apres-changement';
 import { Flux, FluxState } from '../flux';
@@ -28,17 +28,18 @@ test.each<[string, unknown, readonly number[], string]>([
   ['an answer without what it must hold', new TypeError(), [], 'inconnu'],
 ])('%s', (_, failure, refus, expected) => expect(getEchec(failure, refus)).toBe(expected));
 
-const showLink = vi.fn(() => Promise.resolve({ dismiss: vi.fn(), afterDismissed: () => NEVER }));
+const avis = { dismiss: vi.fn(), afterDismissed: () => NEVER };
+const showLink = vi.fn(() => Promise.resolve(avis));
 
 beforeEach(() => {
-  showLink.mockClear();
+  vi.clearAllMocks();
   localStorage.clear();
   TestBed.configureTestingModule({
     providers: [
       provideRouter([{ path: '**', children: [] }]),
       provideStore([FluxState]),
       { provide: ApresChangement, useValue: { reload: vi.fn() } },
-      { provide: ToastService, useValue: { showLink } },
+      { provide: ToastService, useValue: { showLink, showSnackBar: showLink } },
       { provide: LexivoProvider, useValue: { translateText: (key: string) => key.split('.').at(-1) } },
     ],
   });
@@ -176,4 +177,21 @@ test.each([
   expect(await TestBed.inject(Envois).envoyer({ avant, envoyer, flux, isProuve: true })).toBeUndefined();
   expect(envoyer).not.toHaveBeenCalled();
   expect(showLink.mock.calls.flat()[0]).toBe(dit);
+});
+
+const perdu = () =>
+  from(TestBed.inject(Router).navigateByUrl('/ailleurs')).pipe(switchMap(() => throwError(() => echec(504))));
+test.each([
+  ['that was left is closed', () => TestBed.inject(Envois).quitter('/recap'), 1],
+  ['whose form was given up is closed', () => TestBed.inject(Envois).quitter(), 1],
+  ['whose fate nobody knows stays', () => TestBed.inject(Envois).envoyer({ envoyer: perdu }), 0],
+])('once another order is sent, the notice of one %s, however late it comes', async (_, dire, fois) => {
+  const avis$ = new Subject<typeof avis>();
+  showLink.mockReturnValueOnce(firstValueFrom(avis$));
+  void dire();
+  await vi.waitFor(() => expect(showLink).toHaveBeenCalledTimes(1));
+  await TestBed.inject(Envois).envoyer({ envoyer: () => of('L-1') });
+  avis$.next(avis);
+  await Promise.resolve();
+  expect(avis.dismiss).toHaveBeenCalledTimes(fois);
 });
