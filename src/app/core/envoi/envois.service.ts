@@ -41,8 +41,9 @@ export class Envois {
   private readonly toast = inject(ToastService);
   private readonly apresChangement = inject(ApresChangement);
   private readonly pages = signal<readonly string[]>([]);
-  /** The last notice that nothing has left. It may still be on its way to the screen. */
-  private nonParti?: Promise<MatSnackBarRef<unknown>>;
+  /** The last notice that nothing has left: it would deny what is sent next. */
+  private nonParti?: MatSnackBarRef<unknown>;
+  private envoyes = 0;
 
   /** The page that is open waits for what it has sent. */
   isEnRoute() {
@@ -53,11 +54,8 @@ export class Envois {
     const { avant, flux, signe, change, lieu = '/operations' } = envoi;
     const { url } = this.router;
     const page = getPage(this.router);
-    // It would deny what is being sent now.
-    this.nonParti?.then(
-      (avis) => avis.dismiss(),
-      () => undefined,
-    );
+    this.envoyes++;
+    this.nonParti?.dismiss();
     let isLeft = false;
     let isConduit = false;
     let isOver = false;
@@ -158,14 +156,18 @@ export class Envois {
     const lexivo = this.injector.get(LexivoProvider);
     const { key, interpolation }: Texte = typeof fin === 'string' ? { key: `ui.component.envoi.tard.${fin}` } : fin;
     const texte = `${lexivo.translateText(key, interpolation)} ${raison}`.trim();
-    const avis: Promise<MatSnackBarRef<unknown>> = lieu
-      ? this.toast.showLink(
+    const isNonParti = fin === 'non_parti';
+    const { envoyes } = this;
+    // It may be long in coming.
+    await this.toast.charger();
+    if (isNonParti && envoyes !== this.envoyes) return;
+    const avis = lieu
+      ? await this.toast.showLink(
           texte,
           { texte: lexivo.translateText('ui.component.envoi.tard.voir'), open: () => this.router.navigateByUrl(lieu) },
           lexivo.translateText('ui.button.close'),
         )
-      : this.toast.showSnackBar(texte);
-    if (fin === 'non_parti') this.nonParti = avis;
-    await avis;
+      : await this.toast.showSnackBar(texte);
+    if (isNonParti) this.nonParti = avis;
   }
 }

@@ -30,6 +30,7 @@ test.each<[string, unknown, readonly number[], string]>([
 
 const avis = { dismiss: vi.fn(), afterDismissed: () => NEVER };
 const showLink = vi.fn(() => Promise.resolve(avis));
+const charger = vi.fn(() => Promise.resolve());
 
 beforeEach(() => {
   vi.clearAllMocks();
@@ -39,7 +40,7 @@ beforeEach(() => {
       provideRouter([{ path: '**', children: [] }]),
       provideStore([FluxState]),
       { provide: ApresChangement, useValue: { reload: vi.fn() } },
-      { provide: ToastService, useValue: { showLink, showSnackBar: showLink } },
+      { provide: ToastService, useValue: { charger, showLink, showSnackBar: showLink } },
       { provide: LexivoProvider, useValue: { translateText: (key: string) => key.split('.').at(-1) } },
     ],
   });
@@ -185,13 +186,19 @@ test.each([
   ['that was left is closed', () => TestBed.inject(Envois).quitter('/recap'), 1],
   ['whose form was given up is closed', () => TestBed.inject(Envois).quitter(), 1],
   ['whose fate nobody knows stays', () => TestBed.inject(Envois).envoyer({ envoyer: perdu }), 0],
-])('once another order is sent, the notice of one %s, however late it comes', async (_, dire, fois) => {
-  const avis$ = new Subject<typeof avis>();
-  showLink.mockReturnValueOnce(firstValueFrom(avis$));
-  void dire();
-  await vi.waitFor(() => expect(showLink).toHaveBeenCalledTimes(1));
+])('once another order is sent, the notice of one %s', async (_, dire, fois) => {
+  await dire();
+  expect(showLink).toHaveBeenCalledTimes(1);
   await TestBed.inject(Envois).envoyer({ envoyer: () => of('L-1') });
-  avis$.next(avis);
-  await Promise.resolve();
   expect(avis.dismiss).toHaveBeenCalledTimes(fois);
+});
+
+test('a notice that is long in coming does not deny what was sent meanwhile', async () => {
+  const widget$ = new Subject<void>();
+  charger.mockReturnValueOnce(firstValueFrom(widget$));
+  const dite = TestBed.inject(Envois).quitter('/recap');
+  await TestBed.inject(Envois).envoyer({ envoyer: () => of('L-1') });
+  widget$.next();
+  await dite;
+  expect(showLink).not.toHaveBeenCalled();
 });
