@@ -11,6 +11,7 @@ import { Flux, FluxState } from '../flux';
 import { type Chercher, siFait } from './envoi';
 import { CONDUIT, Envois } from './envois.service';
 import { getEchec } from './issue';
+import { type ToastLink } from '@app/core/app/toast-link.component';
 import { ToastService } from '@app/core/app/toast.service';
 
 const echec = (status: number) => new HttpErrorResponse({ status, error: { message: 'Plan fermé' } });
@@ -29,7 +30,7 @@ test.each<[string, unknown, readonly number[], string]>([
 ])('%s', (_, failure, refus, expected) => expect(getEchec(failure, refus)).toBe(expected));
 
 const avis = { dismiss: vi.fn(), afterDismissed: () => NEVER };
-const showLink = vi.fn(() => Promise.resolve(avis));
+const showLink = vi.fn((..._: [dit: string, lien?: ToastLink['lien']]) => Promise.resolve(avis));
 const charger = vi.fn(() => Promise.resolve());
 
 beforeEach(() => {
@@ -163,7 +164,11 @@ test.each([
     .envoyer({ avant: papiers, envoyer, flux })
     .catch(() => 'echec');
   expect(envoyer.mock.calls.flat()).toEqual(lots);
-  expect(issue ? (issue === 'echec' ? issue : 'fin') : showLink.mock.calls.flat()[0]).toBe(fin);
+  const [dit, lien] = showLink.mock.calls.at(0) ?? [];
+  expect(issue ? (issue === 'echec' ? issue : 'fin') : dit).toBe(fin);
+  // Where it can be begun anew.
+  await lien?.open();
+  expect(router.url).toBe('/papiers');
 });
 
 test.each([

@@ -69,7 +69,7 @@ const RAISONS: readonly Raison[] = [
   { tient: ({ isVerifie }) => isVerifie, isSansJour: true, etape: 'retention', arrivee: 'verification' },
   { tient: ({ isSeuil }) => isSeuil, isSansJour: true, arrivee: 'seuil' },
   { tient: ({ hasDette }) => hasDette, isSansJour: true, etape: 'attente_creance', arrivee: 'dette' },
-  // They have a message of their own: what holds the money longer is told before them. An account is checked within days.
+  // Papers have a message of their own: what holds the money longer is told before them. An account is checked sooner.
   { tient: ({ isAProuver, isSansNotaire }) => isAProuver || isSansNotaire, isSansJour: true, arrivee: 'papiers' },
   {
     tient: ({ isCompteAVerifier }, { isCompteSansPapiers }) => isCompteAVerifier && isCompteSansPapiers,
