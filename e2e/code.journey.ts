@@ -245,7 +245,7 @@ test('the dialog of the code stands as long as its page does, and gives the keyb
   await expect(page).toHaveURL(/#\/versement/);
 });
 
-it('an account whose check is on its way is given up aloud', async ({ page, demo }) => {
+it('an account whose check is on its way is given up aloud, until it is sent all the same', async ({ page, demo }) => {
   await logIn(page, SOFIA);
   await page.goto('/#/profil/coordonnees-bancaires');
   await page.getByRole('button', { name: /^Changer de compte(?!.*prélev)/ }).click();
@@ -254,5 +254,11 @@ it('an account whose check is on its way is given up aloud', async ({ page, demo
   await demo.fault({ path: 'verification', delay: 600_000 });
   await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Retour' }).click();
-  await expect(page.getByText("Votre demande n'est pas partie")).toBeVisible();
+  const avis = page.getByText("Votre demande n'est pas partie");
+  await expect(avis).toBeVisible();
+  await demo.repair();
+  await compte().saisir(page);
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(avis).toHaveCount(0);
 });

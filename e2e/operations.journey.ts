@@ -148,7 +148,8 @@ const DITS: Record<string, string> = {
   'J-RACH-TIERS': `Retrait anticipé Montant 980,00 € … Argent sur le compte indiqué Le 15 octobre 2024
     … Obligations Europe Versements déduits des impôts 19,0658 parts … 600,00 €
     Obligations Europe Versements non déduits 12,7105 parts … 400,00 €
-    … À votre notaire 980,00 € … Motif Achat de la résidence principale`,
+    … À votre notaire 980,00 € Impôts Vos versements déduits de vos impôts sont imposés avec vos revenus, et vos gains à part.
+    … Motif Achat de la résidence principale`,
   'J-RACH-DETTE': `Vous avez reçu 700,00 € … Ce que vous devez, payé d'abord Trésor public − 300,00 € Sur votre compte`,
   'J-RACH-PRETE':
     'Paiement par votre entreprise Le 25 juin 2024 … Payé par Ateliers du Lac Demandez-lui sur quel compte. 440,00 €',
@@ -168,7 +169,8 @@ const DITS: Record<string, string> = {
   'J-CONGES': `Vous utilisez Jours placés 720,00 € moins 69,84 € de prélèvements sociaux 650,16 €
     … Jours que vous placez 3,0 … Jours ajoutés par votre entreprise 1,0`,
   'J-INT-PAYE': `Montant 1 000,00 € … Vous utilisez Prime d'intéressement 1 107,42 € moins 107,42 € de prélèvements sociaux 1 000,00 €
-    Frais Aucun Payé par Ateliers du Lac Demandez-lui sur quel compte. 400,00 € Placé dans « PEE »`,
+    Frais Aucun Payé par Ateliers du Lac Demandez-lui sur quel compte. 400,00 € Placé dans « PEE »
+    … Impôts Ce que vous recevez est imposé avec vos revenus.`,
   'J-RSP': `Prime de participation … 664,45 € moins 64,45 € … Sur votre compte Jeanne Caron, FR76 •••• 0189 250,00 €
     Placé dans « PER collectif » Épargne salariale`,
   'J-ARB-ABD': `Montant du changement 120,50 € … Parts vendues le 8 novembre 2023, à 24,318 € la part

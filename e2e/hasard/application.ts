@@ -125,7 +125,7 @@ export class Application {
         retards
           ? { provide: Dialogs, useClass: DialoguesOuverts }
           : { provide: Dialogs, useValue: isDessinee ? application.dialogues : OUI },
-        { provide: ToastService, useValue: { showSnackBar: dire, showLink: dire } },
+        { provide: ToastService, useValue: { charger: () => undefined, showSnackBar: dire, showLink: dire } },
       ],
     });
     const textes = TestBed.inject(LexivoProvider);

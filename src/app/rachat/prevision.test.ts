@@ -94,7 +94,7 @@ test('whatever is held, chosen and waited for: the page, the order and the confi
     const montantNet = getSomme(operations.map((operation) => operation.montantNet));
     const suivis = operations.map((operation): SuiviRachat => {
       const isAProuver = operation.typeAvoirs === 'INDISPO';
-      return { operation, etapes: [], arrivee: isAProuver ? { sansDate: 'papiers' } : { jour: JOUR } };
+      return { operation, etapes: [], arrivee: isAProuver ? { sansDate: 'naissance' } : { jour: JOUR } };
     });
     const { effet, recu, arrivees, montant, demande, seuils, attente } = getPrevisionRachat(
       ordre,
@@ -124,6 +124,9 @@ test('whatever is held, chosen and waited for: the page, the order and the confi
     // All funds share a day, or each has its own.
     const jours = new Set(depart!.ventes!.map((vente) => vente.jour));
     expect(effet.dates!.vente ? [...jours] : []).toEqual(effet.dates!.vente ? [undefined] : []);
+    // Whatever else holds the money, its price waits for the papers.
+    const aProuver = depart!.ventes!.filter(({ note }) => note?.endsWith('INDISPO'));
+    expect(aProuver.filter(({ jour }) => jour ?? effet.dates!.vente)).toEqual([]);
   }
 });
 

@@ -86,19 +86,22 @@ export function getArrivees(suivis: readonly SuiviRachat[]): Arrivee[] {
 }
 
 /** The sale of a line, in whole parts, and the day whose price counts: none while papers or a price are awaited. */
-function getVente(ligne: LigneRachat, suivis: readonly SuiviRachat[]): { montant: number; jour?: string } {
+function getVente(
+  ligne: LigneRachat,
+  { isSansPapiers }: OrdreRachat,
+  suivis: readonly SuiviRachat[],
+): { montant: number; jour?: string } {
   const ventes = suivis
     .filter(({ operation }) => operation.typeAvoirs === ligne.avoirs)
-    .flatMap(({ operation, arrivee }) => (operation.instructions ?? []).map((vente) => ({ ...vente, arrivee })))
+    .flatMap(({ operation }) => operation.instructions ?? [])
     .filter(({ idDispositif, idFonds }) => idDispositif === ligne.idDispositif && idFonds === ligne.idFonds);
   const isChiffree = ventes.length > 0 && ventes.every((vente) => vente.nombreDeParts && vente.derniereVl);
   const date = ventes.at(0)?.dateVlExecution;
-  const isSansPapiers =
-    ligne.avoirs === 'INDISPO' && ventes.some(({ arrivee }) => 'sansDate' in arrivee && arrivee.sansDate === 'papiers');
+  const isAProuver = isSansPapiers && ligne.avoirs === 'INDISPO';
   return {
     // As the order's details will tell it: what is sold of one fund at several dates is rounded once.
     montant: isChiffree ? getSomme(ventes.map((vente) => vente.montantNet ?? valoriser([vente]))) : ligne.montant,
-    jour: ligne.seuil || isSansPapiers || !date ? undefined : transformDateToIso(date),
+    jour: ligne.seuil || isAProuver || !date ? undefined : transformDateToIso(date),
   };
 }
 
@@ -138,7 +141,12 @@ export function getPrevisionRachat(
   const vendues = blocs.flatMap((bloc) =>
     bloc.lignes
       .filter(({ seuil }) => !seuil || attente === 'tout')
-      .map((ligne) => ({ ligne, plan: bloc.carte.nom, poche: getPoche(bloc, ligne), ...getVente(ligne, suivis) })),
+      .map((ligne) => ({
+        ligne,
+        plan: bloc.carte.nom,
+        poche: getPoche(bloc, ligne),
+        ...getVente(ligne, ordre, suivis),
+      })),
   );
   const vente = getSeul(vendues.map(({ jour }) => jour));
   const plans = [...new Set(vendues.map(({ plan }) => plan))];
@@ -179,7 +187,7 @@ export function getPrevisionRachat(
   return {
     ...ordre,
     destination,
-    montant: getSomme(lignes.map((ligne) => getVente(ligne, suivis).montant)),
+    montant: getSomme(lignes.map((ligne) => getVente(ligne, ordre, suivis).montant)),
     // As the total beside it, without what waits for its price.
     debloque: getSomme(vendues.map(({ ligne, montant }) => (ligne.avoirs === 'INDISPO' ? montant : 0))),
     raison: manque && `rachat#ui.page.rachat.raison.${manque}`,

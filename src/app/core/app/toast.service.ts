@@ -21,6 +21,10 @@ export class ToastService {
   private readonly router = inject(Router);
   private readonly session = inject(HttpCancelService);
 
+  charger() {
+    return Promise.all([import('@angular/material/snack-bar'), import('./toast-link.component')]);
+  }
+
   /** Without a duration the message stays until the saver closes it. */
   async showSnackBar(
     message: string,
@@ -56,10 +60,7 @@ export class ToastService {
     lien: ToastLink['lien'],
     fermer: string,
   ): Promise<MatSnackBarRef<ToastLinkComponent>> {
-    const [{ MatSnackBar }, { ToastLinkComponent }] = await Promise.all([
-      import('@angular/material/snack-bar'),
-      import('./toast-link.component'),
-    ]);
+    const [{ MatSnackBar }, { ToastLinkComponent }] = await this.charger();
     const toast = this.injector
       .get(MatSnackBar)
       .openFromComponent(ToastLinkComponent, { data: { message, lien, fermer } });

@@ -1,5 +1,6 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable, Injector, signal } from '@angular/core';
+import { type MatSnackBarRef } from '@angular/material/snack-bar';
 import { Router } from '@angular/router';
 import { LexivoProvider } from '@vek/texts';
 import { HttpCancelService } from '@vek/calls';
@@ -40,6 +41,9 @@ export class Envois {
   private readonly toast = inject(ToastService);
   private readonly apresChangement = inject(ApresChangement);
   private readonly pages = signal<readonly string[]>([]);
+  /** The last notice that nothing has left: it would deny what is sent next. */
+  private nonParti?: MatSnackBarRef<unknown>;
+  private envoyes = 0;
 
   /** The page that is open waits for what it has sent. */
   isEnRoute() {
@@ -47,9 +51,11 @@ export class Envois {
   }
 
   async envoyer<Recu>(envoi: Envoi<Recu>): Promise<Issue<Recu> | undefined> {
-    const { avant, flux, signe, change } = envoi;
+    const { avant, flux, signe, change, lieu = '/operations' } = envoi;
     const { url } = this.router;
     const page = getPage(this.router);
+    this.envoyes++;
+    this.nonParti?.dismiss();
     let isLeft = false;
     let isConduit = false;
     let isOver = false;
@@ -81,11 +87,12 @@ export class Envois {
       // An order that began meanwhile under the same name is another one.
       if (flux && flux.id() === id) this.noter(issue, flux);
       if (!isQuittee()) return issue;
-      if (issue.etat === 'accepte' && envoi.fait) return this.dire(envoi.fait, envoi.lieu);
-      return this.dire(issue.etat, envoi.lieu, issue.etat === 'refuse' ? getRaison(issue.refus) : '');
+      if (!lieu) return undefined;
+      if (issue.etat === 'accepte' && envoi.fait) return this.dire(envoi.fait, lieu);
+      return this.dire(issue.etat, lieu, issue.etat === 'refuse' ? getRaison(issue.refus) : '');
     } catch (failure) {
       if (!isQuittee()) throw failure;
-      return isOver ? undefined : this.dire('non_parti', envoi.lieu && url);
+      return isOver || !lieu ? undefined : this.dire('non_parti', url);
     } finally {
       end.unsubscribe();
       this.pages.update((pages) => pages.filter((_, i) => i !== pages.indexOf(page)));
@@ -96,8 +103,8 @@ export class Envois {
     return this.router.currentNavigation()?.extras.info === CONDUIT.info;
   }
 
-  /** The saver is leaving what has not been sent yet. It can be begun anew on its page. */
-  async quitter(page: string): Promise<void> {
+  /** The saver is leaving what has not been sent yet. It can be begun anew: on its page, where that was left too. */
+  async quitter(page?: string): Promise<void> {
     if (!this.isConduit()) await this.dire('non_parti', page);
   }
 
@@ -144,15 +151,23 @@ export class Envois {
     }
   }
 
-  /** Tells the end in one line, which stays until it is closed. */
-  private async dire(fin: string | Texte, lieu = '/operations', raison = ''): Promise<undefined> {
-    if (!lieu) return;
+  /** Tells the end in one line, which stays until it is closed, and leads to where it shows. */
+  private async dire(fin: string | Texte, lieu?: string, raison = ''): Promise<undefined> {
     const lexivo = this.injector.get(LexivoProvider);
     const { key, interpolation }: Texte = typeof fin === 'string' ? { key: `ui.component.envoi.tard.${fin}` } : fin;
-    await this.toast.showLink(
-      `${lexivo.translateText(key, interpolation)} ${raison}`.trim(),
-      { texte: lexivo.translateText('ui.component.envoi.tard.voir'), open: () => this.router.navigateByUrl(lieu) },
-      lexivo.translateText('ui.button.close'),
-    );
+    const texte = `${lexivo.translateText(key, interpolation)} ${raison}`.trim();
+    const isNonParti = fin === 'non_parti';
+    const { envoyes } = this;
+    // It may be long in coming.
+    await this.toast.charger();
+    if (isNonParti && envoyes !== this.envoyes) return;
+    const avis = lieu
+      ? await this.toast.showLink(
+          texte,
+          { texte: lexivo.translateText('ui.component.envoi.tard.voir'), open: () => this.router.navigateByUrl(lieu) },
+          lexivo.translateText('ui.button.close'),
+        )
+      : await this.toast.showSnackBar(texte);
+    if (isNonParti) this.nonParti = avis;
   }
 }

@@ -4,13 +4,14 @@ import { provideRouter, Router } from '@angular/router';
 import { provideStore } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import { HttpCancelService } from '@vek/calls';
-import { EMPTY, from, map, NEVER, Observable, of, Subject, switchMap, throwError } from 'rxjs';
+import { EMPTY, firstValueFrom, from, map, NEVER, Observable, of, Subject, switchMap, throwError } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApresChangement } from '../app/apres-changement';
 import { Flux, FluxState } from '../flux';
 import { type Chercher, siFait } from './envoi';
 import { CONDUIT, Envois } from './envois.service';
 import { getEchec } from './issue';
+import { type ToastLink } from '@app/core/app/toast-link.component';
 import { ToastService } from '@app/core/app/toast.service';
 
 const echec = (status: number) => new HttpErrorResponse({ status, error: { message: 'Plan fermé' } });
@@ -28,17 +29,19 @@ test.each<[string, unknown, readonly number[], string]>([
   ['an answer without what it must hold', new TypeError(), [], 'inconnu'],
 ])('%s', (_, failure, refus, expected) => expect(getEchec(failure, refus)).toBe(expected));
 
-const showLink = vi.fn(() => Promise.resolve({ dismiss: vi.fn(), afterDismissed: () => NEVER }));
+const avis = { dismiss: vi.fn(), afterDismissed: () => NEVER };
+const showLink = vi.fn((..._: [dit: string, lien?: ToastLink['lien']]) => Promise.resolve(avis));
+const charger = vi.fn(() => Promise.resolve());
 
 beforeEach(() => {
-  showLink.mockClear();
+  vi.clearAllMocks();
   localStorage.clear();
   TestBed.configureTestingModule({
     providers: [
       provideRouter([{ path: '**', children: [] }]),
       provideStore([FluxState]),
       { provide: ApresChangement, useValue: { reload: vi.fn() } },
-      { provide: ToastService, useValue: { showLink } },
+      { provide: ToastService, useValue: { charger, showLink, showSnackBar: showLink } },
       { provide: LexivoProvider, useValue: { translateText: (key: string) => key.split('.').at(-1) } },
     ],
   });
@@ -161,7 +164,11 @@ test.each([
     .envoyer({ avant: papiers, envoyer, flux })
     .catch(() => 'echec');
   expect(envoyer.mock.calls.flat()).toEqual(lots);
-  expect(issue ? (issue === 'echec' ? issue : 'fin') : showLink.mock.calls.flat()[0]).toBe(fin);
+  const [dit, lien] = showLink.mock.calls.at(0) ?? [];
+  expect(issue ? (issue === 'echec' ? issue : 'fin') : dit).toBe(fin);
+  // Where it can be begun anew.
+  await lien?.open();
+  expect(router.url).toBe('/papiers');
 });
 
 test.each([
@@ -176,4 +183,27 @@ test.each([
   expect(await TestBed.inject(Envois).envoyer({ avant, envoyer, flux, isProuve: true })).toBeUndefined();
   expect(envoyer).not.toHaveBeenCalled();
   expect(showLink.mock.calls.flat()[0]).toBe(dit);
+});
+
+const perdu = () =>
+  from(TestBed.inject(Router).navigateByUrl('/ailleurs')).pipe(switchMap(() => throwError(() => echec(504))));
+test.each([
+  ['that was left is closed', () => TestBed.inject(Envois).quitter('/recap'), 1],
+  ['whose form was given up is closed', () => TestBed.inject(Envois).quitter(), 1],
+  ['whose fate nobody knows stays', () => TestBed.inject(Envois).envoyer({ envoyer: perdu }), 0],
+])('once another order is sent, the notice of one %s', async (_, dire, fois) => {
+  await dire();
+  expect(showLink).toHaveBeenCalledTimes(1);
+  await TestBed.inject(Envois).envoyer({ envoyer: () => of('L-1') });
+  expect(avis.dismiss).toHaveBeenCalledTimes(fois);
+});
+
+test('a notice that is long in coming does not deny what was sent meanwhile', async () => {
+  const widget$ = new Subject<void>();
+  charger.mockReturnValueOnce(firstValueFrom(widget$));
+  const dite = TestBed.inject(Envois).quitter('/recap');
+  await TestBed.inject(Envois).envoyer({ envoyer: () => of('L-1') });
+  widget$.next();
+  await dite;
+  expect(showLink).not.toHaveBeenCalled();
 });

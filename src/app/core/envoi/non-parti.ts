@@ -1,10 +1,10 @@
 import { DestroyRef, inject } from '@angular/core';
-import { AppProvider } from '../app/app.provider';
+import { Envois } from './envois.service';
 
 /** For a form: who leaves it while it is checked, or its files are on their way, reads that nothing has left. */
 export function direNonParti(pending: () => boolean) {
-  const app = inject(AppProvider);
+  const envois = inject(Envois);
   inject(DestroyRef).onDestroy(() => {
-    if (pending()) app.showSnackBar({ message: 'ui.component.envoi.tard.non_parti' });
+    if (pending()) void envois.quitter();
   });
 }

@@ -122,8 +122,9 @@ function isAProuver(operation: Operation, { ds, fromSimulation, isSansPapiers: i
 
 function isSansNotaire(operation: Operation, contexte: ContexteRachat): boolean {
   const { ds, fromSimulation, isDemandeInconnue } = contexte;
-  if (fromSimulation) return !!contexte.isSansPapiers && isPourTiers(operation);
-  if (!isDispoNotaire(operation) || isDemandeInconnue) return false;
+  if (!isDispoNotaire(operation)) return false;
+  if (fromSimulation) return !!contexte.isSansPapiers;
+  if (isDemandeInconnue) return false;
   // A request that takes the account knows best whether it is there.
   return ds && isPourOperation(ds) ? toDemandeObj(ds).state !== 2 : !operation.dateNumerisation;
 }

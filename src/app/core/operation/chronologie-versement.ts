@@ -29,7 +29,7 @@ function getPaiement(
   if (isAcceptee(operation)) return [{ titre: { key: `suivi#etape.${nom}` }, lignes: [], atteinte: true }];
   // A saver who has left the bank's page without paying has to give this payment up before another one.
   const aFaire = `suivi#suite.carte_${operation.operationAnnulable ? 'annuler' : 'appeler'}`;
-  const lignes = nom === 'carte' ? [{ key: aFaire }] : [];
+  const lignes = moyen.isEnLigne ? [{ key: aFaire }] : [];
   return [{ titre: { key: `suivi#suite.${nom}` }, lignes, atteinte: false, enAttente: true }];
 }
 

@@ -227,7 +227,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     { typeAvoirs: 'INDISPO', dateNumerisation: '2026-03-02' },
     { isSansPapiers: true, isAlertOfac: true },
     ['✓ ui.etat.acceptee, reference', '… paiement, attente_ofac', 'reception'],
-    'papiers',
+    'naissance',
   ],
   [
     'paid out, whatever was held before',
@@ -288,6 +288,23 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
   // So does the page on which it is ordered.
   if (operation.statut !== 'CPTA')
     expect(getStatutRachat(operation, { ...contexte, fromSimulation: true }).sansDate).toBe(sansDate);
+});
+
+test.each<[string, Partial<Operation>, ContexteRachat, string]>([
+  ['nothing else', {}, {}, 'papiers'],
+  ['birth data', {}, { isAlertOfac: true }, 'naissance'],
+  ['a price', { instructions: [uneInstruction({ sensDeclenchement: 'PLANCHER' })] }, {}, 'seuil'],
+  ['a debt', { reglements: [reglement({ type: 'CREANCE' }), reglement({})] }, {}, 'dette'],
+  ['a notary, and birth data', { ...NOTAIRE, typeAvoirs: 'DISPO' }, { isAlertOfac: true }, 'naissance'],
+  [
+    'an account that is checked sooner',
+    { reglements: [reglement({})] },
+    { isCompteAVerifier: true, isPremierCompte: true },
+    'papiers',
+  ],
+])('what holds a withdrawal longest, beside its papers: %s', (_, changes, contexte, sansDate) => {
+  const avant = { ...contexte, isSansPapiers: true, fromSimulation: true };
+  expect(getStatutRachat(rachat({ typeAvoirs: 'INDISPO', ...changes }), avant).sansDate).toBe(sansDate);
 });
 
 test.each([

@@ -9,10 +9,10 @@ const isPlace = ({ type }: Arrivee) => type === 'place' || type === 'garde';
 const isSigne = ({ depart, arrivees }: EffetOrdre) => !!(depart ?? arrivees);
 
 /**
- * The recorded effect, in the words in which it was signed: risk, locks, taxes and names are told by no operation. Where the
- * record has a hole, all of it stays as it was signed.
+ * The recorded effect, in the words in which it was signed: risk, locks, names and the amount of the income tax are told by no
+ * operation. Where the record has a hole, all of it stays as it was signed.
  */
-export function signer(lu: EffetOrdre, signe: EffetOrdre): EffetOrdre {
+export function signer({ impots: _, ...lu }: EffetOrdre, signe: EffetOrdre): EffetOrdre {
   const { depart, arrivees = [] } = lu;
   if (signe.arrivees?.length && !arrivees.length) return signe;
   const dates = { ...signe.dates, ...lu.dates };

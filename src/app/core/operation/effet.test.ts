@@ -32,6 +32,30 @@ test.each<[string, Partial<Operation>, number | undefined]>([
   expect(getEffet(uneOperation({ casDeGestion: 'INT', frais: [], ...payee })).frais).toBe(frais);
 });
 
+const retrait = (poches: string[], changes: Partial<Operation> = {}): Partial<Operation> => ({
+  type: 'RACH_AE',
+  instructions: poches.map((naturePoche) => uneInstruction({ naturePoche })),
+  ...changes,
+});
+const accident = { codeMotifDeblocage: 'INVALIDITE' };
+test.each<[string, Partial<Operation>, string?]>([
+  ['a bonus that is paid out', { casDeGestion: 'INT', reglements: [{ type: 'VIROUT', nomBeneficiaire: '' }] }, 'prime'],
+  ['a bonus that is placed', { casDeGestion: 'INT', reglements: [], instructions: [uneInstruction()] }],
+  ['payments that were deducted', retrait(['VVNDF', 'VVDF', 'ES']), 'tout'],
+  ['payments that were not', retrait(['ES', 'VVNDF']), 'gains'],
+  ["the employer's money", retrait(['ES', 'CO'])],
+  ['savings that an accident has released', retrait(['VVDF'], { ...accident, typeAvoirs: 'INDISPO' })],
+  ['those that were available before it', retrait(['VVDF'], { ...accident, typeAvoirs: 'DISPO' }), 'tout'],
+  ['savings that only move', { ...retrait(['VVDF']), type: 'ARB' }],
+])(
+  'the income tax is told also once it is recorded, and as it was signed on the confirmation: %s',
+  (_, changes, dit) => {
+    const effet = getEffet(uneOperation(changes));
+    expect(effet.impots?.split('.').at(-1)).toBe(dit);
+    expect(signer(effet, { depart: effet.depart, impots: 'signe' }).impots).toBe('signe');
+  },
+);
+
 test('an early release has a day for its price only once its papers are there', () => {
   const liberer = (dateNumerisation?: string) =>
     getEffet(

@@ -4,6 +4,7 @@ import { getPoche } from '../dispositifs/poches';
 import { getFamille } from '../dispositifs/types';
 import { isAchatLogement } from '../juridique/juridique-utils';
 import { type Delai, type EffetOrdre, getEcheancesVendues, getFinAnnulation, type Vente } from '../flux/effet';
+import { getImpot } from '../rachat/impot';
 import { getAVenir, getJour, getLatest, getPrixAttendu, getSeul, isJour } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
@@ -27,6 +28,7 @@ import {
   getNetConnu,
   getRetenues,
   getTaxes,
+  hasPaiement,
   isArgentNeuf,
   isEcheanceAVendre,
   isEntrant,
@@ -68,6 +70,7 @@ export function getEffet(operation: Operation, plans: readonly Plan[] = [], epar
     detailFrais: getDetailFrais(operation),
     dettes: getDettesPayees(operation),
     creanciers: getCreanciers(operation),
+    impots: getImpots(operation),
     arrivees: getArrivees(operation, placees, plans).map((arrivee) =>
       verrouiller(
         isAVendre && arrivee.type !== 'garde' ? { ...arrivee, isEstime: true } : arrivee,
@@ -107,6 +110,19 @@ function getPrelevements(operation: Operation, depart?: Depart): number | undefi
   return isSource && depart.montant && paye
     ? Math.max(0, getReste(depart.montant, [paye, getFraisSansTaxes(operation)]))
     : undefined;
+}
+
+/** What the saver still pays with the income tax: how much rests on all that the year brings. */
+function getImpots(operation: Operation): string | undefined {
+  const { typeAvoirs, codeMotifDeblocage } = operation;
+  if (getGenre(operation).lettre === 'prime') return hasPaiement(operation) ? `${JOURNAL}impots.prime` : undefined;
+  if (!isRetrait(operation)) return undefined;
+  const impots = getRetenues(operation).map((ligne) =>
+    // No event has released what was available before.
+    getImpot(ligne, typeAvoirs === 'DISPO' ? undefined : codeMotifDeblocage),
+  );
+  const du = (['tout', 'gains'] as const).find((impot) => impots.includes(impot));
+  return du && `${JOURNAL}impots.${du}`;
 }
 
 /** How a payment came. */

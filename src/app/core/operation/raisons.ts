@@ -44,12 +44,10 @@ export interface Raison {
 
 /** The first that holds is told: what the saver can do comes before what others do. */
 const RAISONS: readonly Raison[] = [
-  { tient: ({ isAProuver }) => isAProuver, isSansJour: true, arrivee: 'papiers' },
   {
     tient: ({ isSansNotaire }) => isSansNotaire,
     isSansJour: true,
     etape: 'attente_notaire',
-    arrivee: 'papiers',
     // Where a request takes it, that leads there.
     action: { texte: 'suivi#action.contact', page: ['/customerService'] },
   },
@@ -71,6 +69,8 @@ const RAISONS: readonly Raison[] = [
   { tient: ({ isVerifie }) => isVerifie, isSansJour: true, etape: 'retention', arrivee: 'verification' },
   { tient: ({ isSeuil }) => isSeuil, isSansJour: true, arrivee: 'seuil' },
   { tient: ({ hasDette }) => hasDette, isSansJour: true, etape: 'attente_creance', arrivee: 'dette' },
+  // Papers have a message of their own: what holds the money longer is told before them. An account is checked sooner.
+  { tient: ({ isAProuver, isSansNotaire }) => isAProuver || isSansNotaire, isSansJour: true, arrivee: 'papiers' },
   {
     tient: ({ isCompteAVerifier }, { isCompteSansPapiers }) => isCompteAVerifier && isCompteSansPapiers,
     isSansJour: true,
