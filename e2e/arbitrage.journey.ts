@@ -282,7 +282,7 @@ it("company savings go to the employer's part of a retirement plan, which the or
   await page.getByRole('button', { name: 'Effacer : PEE' }).click();
   await prendreLeReste(page, 'PER collectif');
   await goOn(page);
-  await expect(page.getByText('Prudent')).toBeVisible();
+  await expect(page.getByText('Gestion pilotée : Prudent')).toBeVisible();
   await expect(page.getByText("n'a pas pu")).toHaveCount(0);
   expect(await getPoches()).toHaveLength(2);
   await openConfirmation(page);

@@ -1310,6 +1310,7 @@ it('a piloted plan asks for its profile, and the payment goes on from there', as
   await page.getByLabel(/^PEE/).fill('100');
   await goOn(page);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await expect(page.getByText('Gestion pilotée : à choisir')).toBeVisible();
   await page.getByRole('button', { name: 'Choisir le risque' }).click();
   const dialog = page.getByRole('dialog', { name: 'Choisir le risque' });
   await expect(dialog.getByRole('combobox').nth(0)).toHaveValue('');
@@ -1317,6 +1318,7 @@ it('a piloted plan asks for its profile, and the payment goes on from there', as
   await dialog.getByRole('combobox').nth(1).selectOption({ index: 1 });
   await dialog.getByRole('combobox').nth(2).selectOption('2040');
   for (const bouton of ['Continuer', 'Confirmer']) await dialog.getByRole('button', { name: bouton }).click();
+  await expect(page.getByText('Gestion pilotée : Prudent')).toBeVisible();
   await goOn(page);
   await expect(titre(page)).toHaveText(/Comment payez-vous/);
 });
