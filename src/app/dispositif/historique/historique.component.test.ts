@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
+import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { textesParCle } from '@app/shared/texte/lexivo.testing';
 import { Store } from '@ngxs/store';
 import { Subject } from 'rxjs';
 import { expect, test, vi } from 'vitest';
-import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { HistoriqueComponent } from './historique.component';
 import { DispositifsProvider } from '../dispositif.provider';
 
