@@ -282,7 +282,7 @@ it("company savings go to the employer's part of a retirement plan, which the or
   await page.getByRole('button', { name: 'Effacer : PEE' }).click();
   await prendreLeReste(page, 'PER collectif');
   await goOn(page);
-  await expect(page.getByText('Prudent')).toBeVisible();
+  await expect(page.getByText('Gestion pilotée : Prudent')).toBeVisible();
   await expect(page.getByText("n'a pas pu")).toHaveCount(0);
   expect(await getPoches()).toHaveLength(2);
   await openConfirmation(page);
@@ -293,6 +293,30 @@ it("company savings go to the employer's part of a retirement plan, which the or
     ['8802', 'Versements déduits'],
     ['8802ES', 'Épargne salariale'],
   ]);
+});
+
+test('the foot of a step covers nothing of the amount that is typed, whatever it says', async ({ page, demo }) => {
+  const garanti = pee('501', [{ idFonds: '109', nbParts: 100 }], { idDispositif: '8801' });
+  await demo.putSaver(CAMILLE, { plans: [garanti], operations: [] });
+  await logInTo(page, '/arbitrage');
+  await page.getByRole('radio').first().check();
+  await deplacer(page);
+  // The phone's keyboard is open.
+  await page.setViewportSize({ width: 390, height: 450 });
+  const champ = page.getByLabel('Actions Monde');
+  const getEcart = () =>
+    champ.evaluate((un) => {
+      const pied = document.querySelector('.pied')!;
+      return pied.getBoundingClientRect().top - un.getBoundingClientRect().bottom;
+    });
+  // A tap does not scroll.
+  await champ.evaluate((un: HTMLElement) => {
+    scrollBy(0, un.getBoundingClientRect().bottom - innerHeight);
+    un.focus({ preventScroll: true });
+  });
+  await page.keyboard.type('100');
+  await expect(page.getByText('Vous quittez un fonds garanti')).toBeVisible();
+  await expect.poll(getEcart).toBeGreaterThan(0);
 });
 
 it('in percent, without dates, over three plans', async ({ page, demo }) => {

@@ -854,6 +854,34 @@ it('savings of a former employer can be brought where some can move: the page na
   await expect(quittes).toHaveCount(1);
 });
 
+it('savings of a former employer that are on their way are not asked for twice', async ({ page, demo }) => {
+  const choisir = async () => {
+    await logInTo(page, '/demande-transfert-entrant', CAMILLE);
+    await page.getByRole('radio', { name: /avec un ancien employeur/ }).check();
+  };
+  await choisir();
+  await goOn(page);
+  await button(page, 'Envoyer sans document').click();
+  await expect(title(page)).toHaveText('Votre demande est enregistrée');
+
+  await choisir();
+  await expect(page.getByText('Ce transfert est déjà demandé')).toBeVisible();
+  await expect(button(page, 'Continuer')).toBeDisabled();
+  await expectReadable(page);
+  await page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ }).check();
+  await expect(button(page, 'Continuer')).toBeEnabled();
+
+  await demo.fault({ path: '/api/demandes', status: 500 });
+  await choisir();
+  await expect(page.getByText("Vos transferts déjà demandés ne s'affichent pas")).toBeVisible();
+  await expect(button(page, 'Continuer')).toBeEnabled();
+
+  await demo.repair();
+  await demo.putSaver(CAMILLE, { demandes: [] });
+  await choisir();
+  await expect(button(page, 'Continuer')).toBeEnabled();
+});
+
 /** From its first page to its papers. */
 const AVEC_PAPIERS: Record<string, (page: Page) => Promise<void>> = {
   transfert: async (page) => {

@@ -612,7 +612,7 @@ it('an advisor answers for money that falls due: paid out, kept, locked again an
     await page.getByLabel(nom).fill(montant);
   }
   await goOn(page);
-  await expect(page.getByText('Équilibré')).toBeVisible();
+  await expect(page.getByText('Gestion pilotée : Équilibré')).toBeVisible();
   await reloadAndStay(page);
   await goOn(page);
   await expect(page).toHaveURL(/validation$/);
@@ -731,7 +731,7 @@ for (const { nom, horizon, envoyes } of [
     await goOn(page);
     await page.getByLabel(/Placer/).fill('1000');
     await goOn(page);
-    await expect(page.getByText('Gestion pilotée')).toBeVisible();
+    await expect(page.getByText('Gestion pilotée : Équilibré')).toBeVisible();
     await goOn(page);
     await expect(page).toHaveURL(/validation$/);
     // What he holds of its funds, as on the other pages.
@@ -809,7 +809,7 @@ test('many plans: each fund has its rule, each kind of plan its notice, and a cl
   await expect.poll(() => read(pied)).toMatch(/jusqu'à (577,92|903,00) €/);
   await expectReadable(page);
   for (const [fonds, plan] of [
-    ['Horizon Sérénité', '7502'],
+    ['Gestion pilotée : Prudent', '7502'],
     ['Actions Monde', '7503'],
   ]) {
     await page.getByRole('button', { name: new RegExp(`Voir ce que.*${fonds}`) }).click();
@@ -893,7 +893,7 @@ it('what is taken from a proposed fund goes to no other', async ({ page }) => {
   await goOn(page);
   await goOn(page);
   const continuer = page.getByRole('button', { name: 'Continuer' });
-  await page.getByRole('button', { name: 'Effacer : PEE' }).click();
+  await page.getByRole('button', { name: 'Effacer : Gestion pilotée : Prudent' }).click();
   await expect.poll(() => read(page)).toContain('Reste 642,85 €');
   await expect(page.getByLabel('Actions Monde')).toHaveValue('342,86');
   await expect(continuer).toBeDisabled();

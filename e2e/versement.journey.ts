@@ -1310,6 +1310,7 @@ it('a piloted plan asks for its profile, and the payment goes on from there', as
   await page.getByLabel(/^PEE/).fill('100');
   await goOn(page);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await expect(page.getByText('Gestion pilotée : à choisir', { exact: true })).toBeVisible();
   await page.getByRole('button', { name: 'Choisir le risque' }).click();
   const dialog = page.getByRole('dialog', { name: 'Choisir le risque' });
   await expect(dialog.getByRole('combobox').nth(0)).toHaveValue('');
@@ -1317,6 +1318,7 @@ it('a piloted plan asks for its profile, and the payment goes on from there', as
   await dialog.getByRole('combobox').nth(1).selectOption({ index: 1 });
   await dialog.getByRole('combobox').nth(2).selectOption('2040');
   for (const bouton of ['Continuer', 'Confirmer']) await dialog.getByRole('button', { name: bouton }).click();
+  await expect(page.getByText('Gestion pilotée : Prudent', { exact: true })).toBeVisible();
   await goOn(page);
   await expect(titre(page)).toHaveText(/Comment payez-vous/);
 });
@@ -1513,6 +1515,36 @@ it('what the employer adds can not be checked: the pages that tell it say so, an
   await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toBeVisible();
   await expect(inconnu).toHaveCount(0);
   await expect(page.getByLabel(/^PEE/)).toHaveValue(/250/);
+});
+
+it('amounts are typed once the payment that earns most stands above them, and stay while it is asked for again', async ({
+  page,
+  demo,
+}) => {
+  await resterDansLAnnee(demo);
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, EPARGNE);
+  const champ = page.getByLabel(/^PEE/);
+  const premiere = await retenir(page, /optimisationVersement/);
+  await goOn(page);
+  await premiere.demande;
+  await expect(titre(page)).toHaveText(/Combien/);
+  await expect(champ).toHaveCount(0);
+  premiere.passer();
+  await champ.waitFor();
+  await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toBeVisible();
+
+  await demo.fault({ path: 'optimisationVersement', status: 500 });
+  await page.reload();
+  await champ.fill('1 500 ou 2 000');
+  await demo.repair();
+  const seconde = await retenir(page, /optimisationVersement/);
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await seconde.demande;
+  await expect(champ).toHaveValue('1 500 ou 2 000');
+  seconde.passer();
+  await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toBeVisible();
+  await expect(champ).toHaveValue('1 500 ou 2 000');
 });
 
 it('the top-up of who can pay nothing for now, and of who can earn nothing more', async ({ page, demo }) => {

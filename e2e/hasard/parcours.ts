@@ -22,7 +22,7 @@ const ESSAIS = 12;
 /** What only another page settles, or time, or a call that answers again. */
 const isAilleurs = (raison: string) =>
   raison === RIEN ||
-  /raison\.(compte|mandat|ferme|rib_notaire)$|(compte_requis|compte_ou_cheque\.manque|raison_questionnaire|inconnus\.raison)$/.test(
+  /raison\.(compte|mandat|ferme|rib_notaire|deja_demande)$|(compte_requis|compte_ou_cheque\.manque|raison_questionnaire|inconnus\.raison)$/.test(
     raison,
   );
 

@@ -50,6 +50,13 @@ test('plans of one code are one, savings first, and a piloted one stands before 
   expect(destinations[1].pilotes.map(({ idDispositif }) => idDispositif)).toEqual(['2']);
 });
 
+test('two pockets of one plan that are both managed for the saver are told apart', () => {
+  const poches = ['1', '2'].map((id) => offert(id, 'PER', 'PERCO', 'Piloté'));
+  const tenues = ['1', '2'].map((id) => ({ ...tenu(id, 'pilote'), nomPoche: `Poche ${id}` }));
+  const [{ fonds }] = getDestinations(getOffres(poches), poches, tenues);
+  expect(fonds.map(({ groupe }) => groupe)).toEqual(['Poche 2', 'Poche 1']);
+});
+
 test.each([
   ['on which its funds have their prices', '2026-12-31', '2026-12-31', '2031-12-31'],
   ['for how long, where these days come to several ends', '2026-12-31', '2027-01-04', 5],

@@ -129,10 +129,10 @@ export function getDestinations(
     .sort((a, b) => comparerPlans(a, b));
 }
 
-/** Pockets are named where they offer the same fund. */
+/** Pockets are named where they offer the same: a fund, or to manage it for the saver. */
 function nommerPoches(fonds: SupportLettre[]): SupportLettre[] {
-  const libres = fonds.filter(({ aLire }) => !aLire).map(({ idFonds }) => idFonds);
-  return new Set(libres).size < libres.length ? fonds.map((fond) => ({ ...fond, groupe: fond.poche })) : fonds;
+  const offerts = fonds.map(({ aLire, idFonds }) => (aLire ? 'pilote' : idFonds));
+  return new Set(offerts).size < offerts.length ? fonds.map((fond) => ({ ...fond, groupe: fond.poche })) : fonds;
 }
 
 /** What buys a part of some fund. */

@@ -15,16 +15,9 @@ export class TextesLettre {
   readonly format: FormatPipe['transform'] = (...valeur) => this.formats.transform(...valeur);
   readonly dire: TranslatePipe['transform'] = (...texte) => this.translate.transform(...texte);
 
-  /** A piloted plan is told by its profile. */
   nommer<F extends Support>({ pilotes }: Destination, fonds: F): F {
     const plan = pilotes.find(({ idDispositif }) => idDispositif === fonds.idDispositif);
     if (!plan) return fonds;
-    const profil = this.profils.transform(plan.profilePilotageDto?.profilDeRisque);
-    return {
-      ...fonds,
-      libelleFonds: this.dire('ui.gestion.pilote', { profil }),
-      SRRI: undefined,
-      vlGarantie: undefined,
-    };
+    return { ...fonds, libelleFonds: this.profils.nommer(plan), SRRI: undefined, vlGarantie: undefined };
   }
 }

@@ -1,5 +1,6 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
+import { isPourTransfertIci } from '@app/core/demandes';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
@@ -111,11 +112,15 @@ export class TransfertChoixComponent {
     return contrat || this.vers() === 'plans' ? this.provider.direDestination('first_page.notice', contrat) : undefined;
   });
 
+  /** What former employers still keep here moves all at once. */
+  protected readonly isIci = computed(() => !this.isVersContrat() && isPourTransfertIci({ type: this.motif() }));
+
   protected readonly raison = computed(() => {
     const raison = 'demande-transfert-entrant#ui.page.first_page.raison.';
     if (!this.vers()) return `${raison}vers`;
     if (this.isFerme()) return `${raison}rente`;
     if (this.isVersContrat()) return this.contrat() ? '' : `${raison}contrat`;
+    if (this.isIci() && this.demandes.hasValue() && this.demandes.value().isIciDemande) return `${raison}deja_demande`;
     return this.motifs().some(({ valeur }) => valeur === this.motif()) ? '' : `${raison}motif`;
   });
 

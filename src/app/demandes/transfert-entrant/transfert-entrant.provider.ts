@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { type TransfertEntrant, TransfertEntrantService } from './transfert-entrant.service';
-import { type Demande, DemandesService, isPourRente, toDemandeObj } from '@app/core/demandes';
+import { type Demande, DemandesService, isPourRente, isPourTransfertIci, toDemandeObj } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
@@ -11,9 +11,9 @@ import { type ContratPer, IndividuContratsPerRequest, IndividuState } from '@app
 import { type BaseJuridique, BasesJuridiquesService } from '@app/core/juridique';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
-import { optionnel } from '@app/core/utils/optionnel';
+import { optionnel, PATIENCE } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { defaultIfEmpty, forkJoin, map, type Observable, switchMap, tap } from 'rxjs';
+import { defaultIfEmpty, forkJoin, map, type Observable, switchMap, tap, timeout } from 'rxjs';
 import { type DemandeEnregistree } from '@app/shared/flux/confirmation-papiers.component';
 import { getAnciens, getMotifsOfferts, getQuittes, MOTIFS, type PlanQuitte, VERS_CONTRAT } from './motifs';
 
@@ -133,15 +133,17 @@ export class TransfertEntrantProvider {
   }
   readonly isSansContrats = computed(() => this.isContratOuvert() && !this.contratsPer());
 
-  /** The transfers already asked for, and an annuity. Only the request itself tells that its papers have arrived. */
-  getDemandes(): Observable<{ transferts: TransfertEntrant[]; rente?: Demande }> {
+  /** The transfers already asked for, and an annuity. Only a request itself tells that it is open, and has its papers. */
+  getDemandes(): Observable<{ transferts: TransfertEntrant[]; isIciDemande: boolean; rente?: Demande }> {
     return forkJoin([this.service.getTransferts(), this.demandes.getDemandes()]).pipe(
+      timeout(PATIENCE),
       map(([transferts, demandes]) => {
         const traitees = demandes.filter((demande) => toDemandeObj(demande).state === 2).map(({ id }) => String(id));
         return {
           transferts: transferts.map((transfert) =>
             traitees.includes(String(transfert.idDs)) ? { ...transfert, statut: 'EN_COURS' } : transfert,
           ),
+          isIciDemande: demandes.some(isPourTransfertIci),
           rente: demandes.filter(isPourRente).at(-1),
         };
       }),

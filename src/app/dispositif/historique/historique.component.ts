@@ -44,7 +44,7 @@ export class HistoriqueComponent {
   private readonly cle = computed(() => `${this.carte().codeDispositifMetier}/${this.carte().mtBrut}`);
   protected readonly periode = signal(12);
   private isChoisie = false;
-  private readonly ageEnMois = signal<number | undefined>(undefined);
+  protected readonly ageEnMois = signal<number | undefined>(undefined);
   protected readonly periodes = computed(() => getPeriodesOffertes(this.ageEnMois()));
   /** "jeune" for a plan whose history is too short to be drawn, "vide" for a period that knows nothing. */
   protected readonly state = signal<HistoriquePositions | 'attente' | 'echec' | 'jeune' | 'vide'>('attente');
@@ -78,8 +78,13 @@ export class HistoriqueComponent {
   constructor() {
     effect(() => {
       this.cle();
-      untracked(() => (this.isChoisie ? this.loadNewGraphe(this.periode()) : this.open()));
+      untracked(() => this.load());
     });
+  }
+
+  protected load() {
+    if (this.isChoisie) this.loadNewGraphe(this.periode());
+    else this.open();
   }
 
   /** Opens on the longest period, up to a year, that the plan's age fills. */
@@ -118,17 +123,14 @@ export class HistoriqueComponent {
   protected loadNewGraphe(periode: number) {
     this.periode.set(periode);
     this.state.set('attente');
-    const isAsked = () => this.periode() === periode;
+    // The plan may turn out too young for any.
+    const isAsked = () => this.periode() === periode && this.state() === 'attente';
     this.getHistorique(periode).subscribe({
       next: (historique) => {
         if (isAsked()) this.state.set(historique.listegrapheHistoriqueMvDetailDto.length ? historique : 'vide');
       },
       error: () => isAsked() && this.state.set('echec'),
     });
-  }
-
-  protected retry() {
-    this.loadNewGraphe(this.periode());
   }
 
   protected unit(periode: number) {

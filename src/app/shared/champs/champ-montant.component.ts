@@ -73,10 +73,10 @@ export class ChampsMontant {
           [interpolation]="{ montant: ecrire(maximum()), unite: unite() }"
       /></span>
     }`,
-  // Bars that stand fast at the top or the bottom of the page never cover the field.
+  // What is left to share out stands fast at the top of the page, and never covers the field.
   styles: `
     input {
-      scroll-margin: 112px 0;
+      scroll-margin-top: 112px;
     }
     .coupe {
       color: var(--attention);

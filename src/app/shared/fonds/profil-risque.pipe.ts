@@ -1,4 +1,5 @@
 import { inject, Injectable, Pipe, type PipeTransform, signal } from '@angular/core';
+import { type Plan } from '@app/core/dispositifs';
 import { enCle } from '@app/core/utils/cle-texte';
 import { LexivoProvider } from '@vek/texts';
 import { TranslatePipe } from '../texte';
@@ -21,5 +22,11 @@ export class ProfilRisquePipe implements PipeTransform {
     this.isCharge();
     if (!profil) return sansProfil && this.translate.transform(sansProfil);
     return this.translate.transform(`${TEXTES}#profilRisque.${enCle(profil)}`, { defaultValue: profil });
+  }
+
+  /** What a piloted plan is called among funds: it stands for its own. */
+  nommer({ profilePilotageDto }: Pick<Plan, 'profilePilotageDto'>): string {
+    const profil = this.transform(profilePilotageDto?.profilDeRisque, 'ui.label.a_choisir');
+    return this.translate.transform('ui.gestion.pilote', { profil });
   }
 }

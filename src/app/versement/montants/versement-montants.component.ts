@@ -1,10 +1,11 @@
-import { Component, computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { Presence } from '@app/core/app/presence.service';
 import { type DispositifMetier } from '@app/core/dispositifs';
 import { getFamille } from '@app/core/dispositifs/types';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
+import { PATIENCE } from '@app/core/utils/optionnel';
 import {
   getDefautMontants,
   getRefusContrat,
@@ -20,10 +21,11 @@ import { DonneesFiscalesProvider } from '@app/shared/identite/fiscalite/donnees-
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type InitVersementPer } from '@app/core/versement/per.service';
-import { catchError, map, of } from 'rxjs';
+import { catchError, map, of, timeout } from 'rxjs';
 import { PlanMontantComponent } from './plan-montant.component';
 import { RefusContratComponent } from './refus-contrat.component';
 import { PropositionAbondementComponent } from './proposition-abondement.component';
@@ -40,6 +42,7 @@ const RAISON = 'versement#ui.page.versement.raison.';
   selector: 'app-versement-montants',
   imports: [
     AnnoncesVersementComponent,
+    AttenteComponent,
     EtapeComponent,
     FormatPipe,
     InconnusComponent,
@@ -99,6 +102,7 @@ export class VersementMontantsComponent {
   protected readonly isSansFonds = computed(() => this.offre.isSansFonds(this.rythme.idEntreprise));
   protected readonly raison = computed(() => {
     if (this.isSansFonds()) return 'ui.component.inconnus.raison';
+    if (!this.isPret()) return 'ui.component.chargement';
     if (this.defaut()) return RAISON + this.defaut();
     const etats = Object.values(this.suivi.frais()).map((frais) => frais?.etat);
     if (etats.includes('echec')) return `${RAISON}frais_echec`;
@@ -110,9 +114,14 @@ export class VersementMontantsComponent {
   private readonly abondement = computed(() =>
     this.offre.getAbondement(this.rythme.idEntreprise, this.provider.plans()),
   );
-  private readonly optimisation = rxResource({
+  protected readonly optimisation = rxResource({
     params: () => this.abondement() === 'chiffre' || undefined,
-    stream: () => this.offre.getProposes(this.rythme.idEntreprise, this.type),
+    stream: () => this.offre.getProposes(this.rythme.idEntreprise, this.type).pipe(timeout(PATIENCE)),
+  });
+  /** What is proposed stands above the amounts, and would move them under the saver's finger. Once there, they stay. */
+  protected readonly isPret = linkedSignal<boolean, boolean>({
+    source: () => !this.optimisation.isLoading(),
+    computation: (isRepondu, avant) => isRepondu || !!avant?.value,
   });
   protected readonly proposes = computed(() =>
     this.optimisation.hasValue() ? this.offre.getGagnables(this.rythme.idEntreprise, this.optimisation.value()) : [],

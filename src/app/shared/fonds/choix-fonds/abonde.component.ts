@@ -9,7 +9,7 @@ import { TradComponent } from '../../texte';
   template: `@if (fonds().isAbonde) {
     @if (montrerRegle(); as montrer) {
       <button type="button" class="bouton bouton--lien petit" (click)="montrer(fonds())">
-        <trad key="ui.component.choix_fonds.regle" /><span class="sr">&nbsp;: {{ fonds().libelleFonds }}</span>
+        <trad key="ui.component.choix_fonds.regle" /><span class="sr">&nbsp;: {{ nom() }}</span>
       </button>
     } @else {
       <span class="petit"><trad key="ui.component.choix_fonds.abonde" /></span>
@@ -19,5 +19,7 @@ import { TradComponent } from '../../texte';
 })
 export class AbondeComponent {
   readonly fonds = input.required<FondsOffert>();
+  /** What it is called on the page. */
+  readonly nom = input.required<string>();
   readonly montrerRegle = input<(fonds: Partial<FondsOffert>) => void>();
 }

@@ -53,7 +53,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
               </li>
             </ul>
             @if (!isToutAbonde()) {
-              <app-abonde [fonds]="parCle().get(seule.cle)!" [montrerRegle]="regleParFonds()" />
+              <app-abonde [fonds]="parCle().get(seule.cle)!" [nom]="seule.libelle" [montrerRegle]="regleParFonds()" />
             }
             @if (!pilotesActifs().length) {
               <app-infos-fonds [fonds]="parCle().get(seule.cle)!" />
@@ -69,11 +69,12 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
             (approche)="ouvrir($event)"
           >
             <ng-template #sousLigne let-cle>
+              @let offert = parCle().get(cle)!;
               @if (!isToutAbonde()) {
-                <app-abonde [fonds]="parCle().get(cle)!" [montrerRegle]="regleParFonds()" />
+                <app-abonde [fonds]="offert" [nom]="nommer(offert)" [montrerRegle]="regleParFonds()" />
               }
-              @if (!piloteOf(parCle().get(cle)!)) {
-                <app-infos-fonds [fonds]="parCle().get(cle)!" />
+              @if (!piloteOf(offert)) {
+                <app-infos-fonds [fonds]="offert" />
               }
             </ng-template>
           </app-repartition>
@@ -124,18 +125,14 @@ export class ChoixFondsComponent {
   protected readonly parCle = computed(() => new Map(this.fonds().map((fonds) => [getCleFonds(fonds), fonds])));
   protected readonly lignes = computed<LigneRepartition[]>(() => {
     if (this.etat() !== 'pret') return [];
-    return (this.pilote() ? this.fonds().slice(0, 1) : this.fonds()).map((fonds) => {
-      const plan = this.piloteOf(fonds);
-      return {
-        cle: getCleFonds(fonds),
-        libelle: plan ? plan.nom : fonds.libelleFonds,
-        detail: plan && this.profils.transform(plan.profilePilotageDto?.profilDeRisque),
-        groupe: fonds.groupe,
-        min: fonds.min,
-        max: fonds.max,
-        isFermee: this.avertissements.isFerme(fonds, this.categorie(), this.flux()),
-      };
-    });
+    return (this.pilote() ? this.fonds().slice(0, 1) : this.fonds()).map((fonds) => ({
+      cle: getCleFonds(fonds),
+      libelle: this.nommer(fonds),
+      groupe: fonds.groupe,
+      min: fonds.min,
+      max: fonds.max,
+      isFermee: this.avertissements.isFerme(fonds, this.categorie(), this.flux()),
+    }));
   });
   /** The plan whose funds earn a top-up, where there are several in one. */
   private readonly planAbonde = computed(() => {
@@ -161,6 +158,10 @@ export class ChoixFondsComponent {
   );
   protected piloteOf({ idDispositif }: FondsOffert) {
     return this.pilote() ?? this.pilotes().find((plan) => plan.idDispositif === idDispositif);
+  }
+  protected nommer(fonds: FondsOffert) {
+    const plan = this.piloteOf(fonds);
+    return plan ? this.profils.nommer(plan) : fonds.libelleFonds;
   }
   /** The piloted plans that take something. */
   protected readonly pilotesActifs = computed(() => {
