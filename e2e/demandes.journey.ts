@@ -214,7 +214,7 @@ test.describe('the papers of a pending request', () => {
 
   for (const { fin, fault } of [
     { fin: 'Votre demande est enregistrée.', fault: { path: 'telecharger', delay: 1000 } },
-    { fin: "Votre demande n'est pas partie", fault: { path: 'telecharger', delay: 1000, status: 500 } },
+    { fin: 'Vos documents ne sont pas partis', fault: { path: 'telecharger', delay: 1000, status: 500 } },
   ]) {
     test(`who leaves while they are sent is told: "${fin}"`, async ({ page, demo }) => {
       await open(page, demo, etatCivil);

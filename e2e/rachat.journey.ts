@@ -1290,6 +1290,7 @@ it('an event counts once: who cancels a part of what it frees reads that it stay
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText('En général, une à deux semaines après vos justificatifs')).toBeVisible();
 
   const utilise = "Cet événement ne sert qu'une fois, et votre autre retrait l'utilise\u00a0: cet argent reste bloqué.";
   const { operations, demandes } = await saverOf(page);

@@ -350,7 +350,7 @@ it('of two operations in the journal the last one opens', async ({ page }) => {
   await expect(page).toHaveURL(/#\/operations$/);
 });
 
-for (const { quoi, aller, presser, envoi } of [
+for (const { quoi, aller, presser, envoi, dit } of [
   {
     quoi: 'a retirement date',
     aller: async (page: Page) => {
@@ -360,6 +360,7 @@ for (const { quoi, aller, presser, envoi } of [
     },
     presser: 'Continuer',
     envoi: /dateRetraite/,
+    dit: "Votre demande n'est pas partie",
   },
   {
     quoi: 'papers',
@@ -371,6 +372,7 @@ for (const { quoi, aller, presser, envoi } of [
     },
     presser: 'Envoyer mes documents',
     envoi: /lotUpload/,
+    dit: 'Vos documents ne sont pas partis',
   },
 ]) {
   it(`${quoi}: who leaves while the requests are read is told that nothing has left`, async ({ page, demo }) => {
@@ -379,7 +381,7 @@ for (const { quoi, aller, presser, envoi } of [
     await bouton(page, presser).click();
     await page.goto('/#/contactez-nous');
     repondre();
-    await expect(page.getByText("Votre demande n'est pas partie")).toBeVisible();
+    await expect(page.getByText(dit)).toBeVisible();
     expect(await demo.sent(envoi)).toEqual([]);
   });
 }

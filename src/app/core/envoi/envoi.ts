@@ -41,6 +41,8 @@ export interface Envoi<Recu> {
   change?: Changement;
   /** The line for savers who have left the page, where "your request is recorded" would be wrong. */
   fait?: Texte;
+  /** The line where nothing could leave, for what comes after an order: "your request" would deny that one. */
+  nonParti?: Texte;
   /** Where it shows, for who has left the page. Empty where that is no matter for the saver. */
   lieu?: string;
 }

@@ -92,7 +92,7 @@ export class Envois {
       return this.dire(issue.etat, lieu, issue.etat === 'refuse' ? getRaison(issue.refus) : '');
     } catch (failure) {
       if (!isQuittee()) throw failure;
-      return isOver || !lieu ? undefined : this.dire('non_parti', url);
+      return isOver || !lieu ? undefined : this.dire(envoi.nonParti ?? 'non_parti', url);
     } finally {
       end.unsubscribe();
       this.pages.update((pages) => pages.filter((_, i) => i !== pages.indexOf(page)));
@@ -104,8 +104,8 @@ export class Envois {
   }
 
   /** The saver is leaving what has not been sent yet. It can be begun anew: on its page, where that was left too. */
-  async quitter(page?: string): Promise<void> {
-    if (!this.isConduit()) await this.dire('non_parti', page);
+  async quitter(page?: string, dit: 'non_parti' | Texte = 'non_parti'): Promise<void> {
+    if (!this.isConduit()) await this.dire(dit, page);
   }
 
   /** The references that are known now; none when they can't be read. */

@@ -45,6 +45,9 @@ const { ACTIVATION_ATTESTATION_SIMPLIFIEE: ATTESTATION, ACTIVATION_MAJ_NOM_PRENO
 
 const FORMULAIRES = ['FORMULAIRE_TRANSFERT', 'FORMULAIRE_DEBLOCAGE'];
 
+/** The request for which they are is recorded already. */
+const NON_PARTIS = { key: 'ui.component.envoi.tard.papiers_non_partis' };
+
 const hasPapiers = (demande: Demande) => toDemandeObj(demande).state === 2;
 
 /** A request that waits for papers: what it still needs, how that can be given, and what became of it. */
@@ -262,7 +265,7 @@ export class JustificatifsProvider {
       await seul(`papiers/${this.reference()}`, () => this.joindreSeul(papiers, page));
     } catch {
       // Nothing is sent from the next page.
-      if (await this.presence.isQuittee(page)) await this.envois.quitter(lieu);
+      if (await this.presence.isQuittee(page)) await this.envois.quitter(lieu, NON_PARTIS);
       else this.suite.set(getEchec());
     } finally {
       this.pending.set(false);
@@ -316,6 +319,7 @@ export class JustificatifsProvider {
       ),
       refus: [404],
       change: 'dossier',
+      nonParti: NON_PARTIS,
       lieu: this.getLieu(),
     });
     this.lot.set(issue?.etat === 'inconnu' ? lot : undefined);

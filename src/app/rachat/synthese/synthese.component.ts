@@ -198,9 +198,10 @@ export class RachatSyntheseComponent {
   });
   /** One day does not tell when the money is there. */
   protected readonly isDetaillee = computed(() => {
-    const { effet, attente } = this.prevision() ?? {};
+    const { effet } = this.prevision() ?? {};
     const [premiere, autre] = this.arrivees();
-    return !effet?.dates?.arrivee && (!!autre || (!!premiere?.sansDate && !attente));
+    // An awaited price stands above, with its fund.
+    return !effet?.dates?.arrivee && (!!autre || (!!premiere?.sansDate && premiere.sansDate !== 'seuil'));
   });
   /** In place of the day: the money waits for the account. */
   protected readonly isAttenteDite = computed(() =>
