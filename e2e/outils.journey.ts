@@ -256,7 +256,7 @@ test('an analysis that the saver pays is ordered and billed once, whatever fails
   await expectReadable(page);
 
   await souscrire(page).click();
-  await expect(page.getByRole('dialog')).toContainText('29,00 €, prélevés sur le compte qui finit par 0189');
+  await expect(page.getByRole('dialog')).toContainText('29,00 € par an, prélevés sur le compte qui finit par 0189');
   await page.getByLabel('Code envoyé').fill('000000');
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.getByRole('dialog').getByRole('alert')).toBeVisible();

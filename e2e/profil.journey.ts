@@ -1055,6 +1055,29 @@ for (const [jours, quand, suite] of [
   });
 }
 
+for (const [quoi, reglement, lignes] of [
+  ['a debit whose account is not told', { type: 'PRELEV' }, 1],
+  ['a debit of the employer', { type: 'PRELEV', particularite: 'ENTREPRISE' }, 0],
+  ['a cheque', { type: 'CHQIN' }, 0],
+] as const) {
+  it(`who stops regular payments while ${quoi} is under way reads what is true of it`, async ({ page, demo }) => {
+    const versement = {
+      idOpeInd: 'V',
+      idEnt: '501',
+      type: 'SOUS',
+      codeLibelleComm: 'VV',
+      statut: 'FIN_SAISIE',
+    } as const;
+    const reglements = [{ ...reglement, nomBeneficiaire: '', montant: 77 }];
+    await demo.putSaver(SOFIA, { operations: [{ ...versement, reglements }] });
+    await open(page, 'operations/S-VVP?type=versement');
+    await button(page, 'Arrêter ces versements').click();
+    await button(dialogOf(page), 'Arrêter ces versements').click();
+    await expect(section(page, 'Déjà demandé, pas encore placé')).toContainText('77,00');
+    await expect(page.getByText(ENCORE_PRELEVE)).toHaveCount(lignes);
+  });
+}
+
 test('the phone opens the account with a finger once the saver says so', async ({ page, demo, phone }) => {
   await logInAs(page, demo, SOFIA);
   await expect(page).toHaveURL(/dashboard/);

@@ -58,8 +58,8 @@ const ACTUALITES: (Actualite & Omit<DetailActualite, 'messageId'>)[] = [
     titre: bilingue('Attention aux faux conseillers', 'Beware of fake advisers'),
     type: 'groupe_news',
     content: bilingue(
-      '<p>Nous ne vous demanderons jamais votre mot de passe ni un code reçu par SMS.</p><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#doute" aria-expanded="false">Que faire en cas de doute ?</button></p><p id="doute" class="collapse">Raccrochez, puis <a href="#/contactez-nous">appelez-nous</a>.</p>',
-      '<p>We will never ask for your password, nor for a code sent by text message.</p><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#doute" aria-expanded="false">What if you are not sure?</button></p><p id="doute" class="collapse">Hang up, then <a href="#/contactez-nous">call us</a>.</p>',
+      '<p>Nous ne vous demanderons jamais votre mot de passe, et nous ne vous appellerons jamais pour un code reçu par SMS.</p><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#doute" aria-expanded="false">Que faire en cas de doute ?</button></p><p id="doute" class="collapse">Raccrochez, puis <a href="#/contactez-nous">appelez-nous</a>.</p>',
+      '<p>We will never ask for your password, and we will never call you to ask for a code sent to you by text message.</p><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#doute" aria-expanded="false">What if you are not sure?</button></p><p id="doute" class="collapse">Hang up, then <a href="#/contactez-nous">call us</a>.</p>',
     ),
     attachments: [],
   },

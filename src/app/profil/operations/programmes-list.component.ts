@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { DispositifsState } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
-import { getComptesDebites, isAnnulable } from '@app/core/operation';
+import { isAnnulable, isParEntreprise, isPreleve } from '@app/core/operation';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -127,8 +127,10 @@ export class ProgrammesListComponent {
   protected readonly debits = computed(() =>
     (this.enRoute()?.enCours()?.suivis ?? []).flatMap((suivi) => {
       const { detail } = suivi;
-      if (!detail || !('operation' in detail) || !getComptesDebites([detail.operation]).length) return [];
-      return isAnnulable(detail.operation, suivi);
+      if (!detail || !('operation' in detail)) return [];
+      const { operation } = detail;
+      const isDebite = operation.reglements?.some((un) => isPreleve(un.type) && !isParEntreprise(un));
+      return isDebite ? isAnnulable(operation, suivi) : [];
     }),
   );
   protected readonly inconnus = computed(() => {
