@@ -279,6 +279,15 @@ test('what an answer leaves in its fund is told as long as it is there', () => {
   expect(montantBrut).toBe(montantBrutRegle);
 });
 
+test('an answer that left all in its fund is over once that is withdrawn, also after the deadline', () => {
+  saver.rachatsProgrammes = [];
+  const lettre = operationOf(saver, 'L-ECH');
+  repondreEcheance(saver, 'L-ECH', { instructions: [], pourcentageDefaut: 100 });
+  retirer(lettre.specifiqueEcheanceLegale!.nbPartsSource);
+  expect(lireBulletin(saver, operationOf(saver, 'L-ECH')).statut).toBe('ANNULE');
+  expect(attendre(saver, lettre, 'ANNULE').montantBrut).toBe(0);
+});
+
 test('money that falls due and was withdrawn meanwhile leaves nothing to pay out', () => {
   const bulletin = operationOf(saver, 'L-ECH');
   bulletin.operationCollective!.optionDefautEcheanceLegale = 'REMB';

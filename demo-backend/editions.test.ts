@@ -1,5 +1,5 @@
-import { existsSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, globSync, readFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { EDITIONS } from '../src/app/core/config/editions.ts';
 import { getTelephone } from '../src/app/core/utils/telephone.ts';
@@ -24,4 +24,18 @@ test.each(Object.entries(EDITIONS))('%s has its site, logo, icons and texts, and
   const { telephone } = SITES.find((site) => site.tcc === tcc)!;
   expect(textes.get(`connexion#connexion.service.client.${tcc}`)).toContain(getTelephone(telephone, 'fr').lien);
   expect(ICONES.length && PROPRES.length).toBeGreaterThan(0);
+});
+
+test('each icon and picture that the application names has its file', () => {
+  const fichiers = globSync('assets/{icons,images}/*', { cwd: SRC }).map((fichier) => basename(fichier));
+  // Of a name that is put together only the start is known.
+  const noms = /([\w-]+)(\$\{[^}]+\}|' \+ [^'"`]+ \+ ')?\.(?:svg|png)\b/g;
+  const manquants = globSync('{app,shell}/**/*.{ts,html,css}', { cwd: SRC })
+    .filter((source) => !source.endsWith('.test.ts'))
+    .flatMap((source) =>
+      [...readFileSync(join(SRC, source), 'utf8').matchAll(noms)]
+        .filter(([nom, debut, suite]) => !fichiers.some((un) => (suite ? un.startsWith(debut) : un === nom)))
+        .map(([nom]) => `${source}: ${nom}`),
+    );
+  expect(manquants).toEqual([]);
 });

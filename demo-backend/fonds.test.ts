@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { fondsOf, prixDu } from './fonds.ts';
 import { jour } from './jours.ts';
+import { prixAu } from './portefeuille.ts';
 
 test.each([
   ['Fonds en euros', '109', true],
@@ -8,4 +9,12 @@ test.each([
 ])('the price of "%s" stays: %s %s', (libelle, id, isFixe) => {
   expect(fondsOf(id)).toMatchObject({ libelle, SRRI: 1 });
   expect(prixDu(id, jour(400)) === prixDu(id, jour())).toBe(isFixe);
+});
+
+test.each([
+  ['109', true],
+  ['CCB1', true],
+  ['101', false],
+])('the price of %s was the same before the demo began: %s', (id, isFixe) => {
+  expect(prixAu(id, jour(-400)) === prixAu(id, jour())).toBe(isFixe);
 });

@@ -32,14 +32,14 @@ export const EN_EUROS = '109';
 
 export const FONDS = new Map(
   [
-    fonds('101', bilingue('Monétaire', 'Money market fund'), 24.318, 4, 1, [2.9, 1.1]),
-    fonds('102', bilingue('Obligations Europe', 'European bonds'), 31.47, 4, 2, [3.2, 0.4]),
-    fonds('103', bilingue('Solidaire Équilibre', 'Balanced solidarity fund'), 42.156, 4, 3, [5.6, 3.1]),
-    fonds('104', bilingue('Actions Monde', 'World shares'), 87.92, 4, 5, [14.2, 10.6]),
-    fonds('105', bilingue('Actions Europe Durables', 'Sustainable European shares'), 63.05, 4, 4, [9.4, 6.3]),
-    fonds('106', bilingue('Actionnariat du Lac', 'Ateliers du Lac shares'), 9.84, 3, 7, [-4.8, 5.9], 'hebdomadaire'),
-    fonds('107', bilingue('Horizon Sérénité', 'Horizon Serenity'), 18.203, 4, 2, [3.0, 1.2]),
-    fonds('108', bilingue('Horizon Croissance', 'Horizon Growth'), 55.611, 4, 5, [12.7, 9.0]),
+    fonds('101', bilingue('Monétaire', 'Money market fund'), 24.318, 4, 1, [1.1, 1.1]),
+    fonds('102', bilingue('Obligations Europe', 'European bonds'), 31.47, 4, 2, [0.4, 0.4]),
+    fonds('103', bilingue('Solidaire Équilibre', 'Balanced solidarity fund'), 42.156, 4, 3, [3.2, 3.1]),
+    fonds('104', bilingue('Actions Monde', 'World shares'), 87.92, 4, 5, [11.9, 10.6]),
+    fonds('105', bilingue('Actions Europe Durables', 'Sustainable European shares'), 63.05, 4, 4, [6.7, 6.3]),
+    fonds('106', bilingue('Actionnariat du Lac', 'Ateliers du Lac shares'), 9.84, 3, 7, [6.3, 5.9], 'hebdomadaire'),
+    fonds('107', bilingue('Horizon Sérénité', 'Horizon Serenity'), 18.203, 4, 2, [1.2, 1.2]),
+    fonds('108', bilingue('Horizon Croissance', 'Horizon Growth'), 55.611, 4, 5, [9.9, 9.0]),
     fonds(EN_EUROS, bilingue('Fonds en euros', 'Guaranteed euro fund'), 1, 2, 1, [2.6, 1.9]),
   ].map((fond) => [fond.id, fond]),
 );

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { ProjetDivep } from '../src/app/core/dispositifs/dispositifs.model.ts';
+import type { ProfilPilotage, ProjetDivep } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { consommer } from './abondement.ts';
 import { blocageOf, isPourRetraite, liberationOf, RETRAITE } from './blocage.ts';
@@ -545,6 +545,19 @@ export function liberer({ ordres = {}, plans }: Saver, { idOpeInd }: Operation) 
   delete ordres[idOpeInd];
 }
 
+/** Another risk or date, or the last one again: what is on its way to the plan follows it once it is there. */
+export function changerPilotage(saver: Saver, plan: Plan, apres?: ProfilPilotage) {
+  const { idDispositif, profilePilotageDto: avant } = plan;
+  plan.profilePilotageDto = apres;
+  if (isEnMouvement(saver, [plan])) plan.pilotageSuivi ??= avant;
+  for (const [, execution] of ordresOuverts(saver)) {
+    const isAttendu = execution.mouvements.some(
+      (un) => (un.isNeuf || !un.execution) && un.idDispositif === idDispositif,
+    );
+    if (isAttendu) execution.pilotagesAvant = { [idDispositif]: avant, ...execution.pilotagesAvant };
+  }
+}
+
 /** Cancels an order that has no price yet. */
 export function annuler(saver: Saver, operation: Operation) {
   const { idOpeInd, statut, operationAnnulable, montantBrutAbondement, reglements } = operation;
@@ -557,8 +570,9 @@ export function annuler(saver: Saver, operation: Operation) {
   consommer(saver, { mtAbondementBrut: -(montantBrutAbondement ?? 0) });
   rendreDettes(saver, reglements);
   if (projet) changerProjet(saver, projet);
-  if (pilotage) planOf(saver, pilotage.idDispositif).profilePilotageDto = pilotage.avant;
   modifier(operation, { statut: 'ANNULE', operationAnnulable: false });
+  // Only now: an open order would be money on its way.
+  if (pilotage) changerPilotage(saver, planOf(saver, pilotage.idDispositif), pilotage.avant);
   for (const instruction of operation.instructions ?? []) instruction.statut = 'ANNULE';
   quitterDemande(saver, operation);
   noter(saver, operation, 'ANNULATION');

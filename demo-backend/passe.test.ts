@@ -49,13 +49,30 @@ test('the curve of a plan tells what was held, also once it is empty', async () 
   expect(plans[0].mtBrut).toBe(5000);
 });
 
-test('a plan on an earlier day has the prices of that day, and the parts that were held', async () => {
+/** The funds of a plan, now and earlier. */
+async function ouvrir() {
   const { app, demo } = await createServer();
   const lire = async (date = ''): Promise<PositionFonds[]> => {
     const headers = { 'x-quor-authorization': demo.openSession('12345678').token };
     const answer = await app.inject({ url: `/api/individu/dispositifs?date=${date}`, headers });
     return answer.json().listPositionsSalarieDispositifsDto[0].positionsSalarieFondsDto;
   };
+  return { demo, lire };
+}
+
+test('in the year before the demo began prices have brought what is told as gain, on the parts that are held', async () => {
+  const { lire } = await ouvrir();
+  const [tenus, alors] = [await lire(), await lire(jour(-365))];
+  for (const [i, { mtBrut, mtPMV, nbParts }] of tenus.entries()) {
+    expect(mtPMV).toBeGreaterThan(10);
+    expect(mtBrut - alors[i].mtBrut).toBeCloseTo(mtPMV!, 0);
+    expect(alors[i].mtPMV).toBeCloseTo(0, 0);
+    expect(alors[i].nbParts).toBeCloseTo(nbParts, 2);
+  }
+});
+
+test('a plan on an earlier day has the prices of that day, and the parts that were held', async () => {
+  const { demo, lire } = await ouvrir();
   const tenus = await lire();
   for (let i = 0; i < 30; i++) demo.avancer();
   const date = jour(-9);

@@ -6,7 +6,7 @@ import type {
 } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Poche } from '../src/app/core/dispositifs/poches.ts';
 import { getArrondis, getRepartition as partager, getSomme as somme } from '../libs/common/arrondis.ts';
-import { EN_EUROS, FONDS, fondsOf, getDernierPrix, getJourPrixAu, prixDu } from './fonds.ts';
+import { COMPTES_BLOQUES, EN_EUROS, FONDS, fondsOf, getDernierPrix, getJourPrixAu, prixDu } from './fonds.ts';
 import { getAnnee, getOrigine, jour, minuit } from './jours.ts';
 import { bilingue } from './langue.ts';
 
@@ -101,9 +101,11 @@ export function avoir(idFonds: string, montant: number, echeance?: string): Avoi
   return { idFonds, nbParts: round(montant / vl, precisionParts || 4), echeance };
 }
 
-/** What was held when the demo began has earned what its fund does in a year. */
+/** What was held when the demo began has gained this part of its worth in the year before. */
+const gainOf = (idFonds: string) => fondsOf(idFonds).performances[1] / 100;
+
 export const verseOf = ({ idFonds, nbParts, verse }: Avoir) =>
-  verse ?? nbParts * prixDu(idFonds, getOrigine()) * (1 - fondsOf(idFonds).performances[1] / 100);
+  verse ?? nbParts * prixDu(idFonds, getOrigine()) * (1 - gainOf(idFonds));
 
 export const montantOf = ({ idFonds, nbParts }: Avoir) => round(nbParts * fondsOf(idFonds).vl);
 
@@ -269,7 +271,17 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOu
   };
 }
 
-const prixAu = (id: string, date: string) => prixDu(id, getJourPrixAu(id, date));
+/** The last price when the demo begins is not older, in days. */
+const RECENT = 20;
+
+/** The last price up to a day. Before the demo begins it rises by what is told as gain, but where gains come as parts. */
+export function prixAu(id: string, date: string): number {
+  const jourPrix = getJourPrixAu(id, date);
+  const prix = prixDu(id, jourPrix);
+  const jours = (Date.parse(getOrigine()) - Date.parse(jourPrix)) / 86_400_000 - RECENT;
+  if (jours <= 0 || id === EN_EUROS || COMPTES_BLOQUES.has(id)) return prix;
+  return round(prix * (1 - gainOf(id) * Math.min(jours / (365 - RECENT), 1)), 3);
+}
 
 /** A plan of `planAu` with the prices of that day, and the parts that made its amounts then. */
 export function coterAu(dispositif: Dispositif, date: string): Dispositif {

@@ -84,16 +84,31 @@ test('what is on its way when another risk is chosen follows it too', () => {
   expect(partRisquee(saver)).toBe(30);
 });
 
+function envoyerCheque(saver: Saver) {
+  const instructions = [{ idDispositif: 'P', idFonds: '107', valeur: 10_000 }];
+  return enregistrerVersement(saver, { montant: 10_000, instructions, idEnt: '501', typeReglement: 'CHQIN' }, true);
+}
+
 test('a cheque that comes after another risk was chosen follows it too', () => {
   const saver = tenir();
-  const instructions = [{ idDispositif: 'P', idFonds: '107', valeur: 10_000 }];
-  const versement = { montant: 10_000, instructions, idEnt: '501', typeReglement: 'CHQIN' } as const;
-  const cheque = enregistrerVersement(saver, versement, true);
+  const cheque = envoyerCheque(saver);
   choisir(saver, 'Dynamique');
   attendre(saver, cheque, 'CPTA');
   expect(partRisquee(saver)).toBeLessThan(80);
   attendre(saver, saver.operations![0], 'CPTA');
   expect(partRisquee(saver)).toBe(85);
+});
+
+test('a cheque sent for another risk follows the last one, once that holds again', () => {
+  const saver = tenir();
+  choisir(saver, 'Dynamique');
+  const [choix] = saver.operations!;
+  const cheque = envoyerCheque(saver);
+  annuler(saver, choix);
+  attendre(saver, cheque, 'CPTA');
+  expect(partRisquee(saver)).toBeGreaterThan(65);
+  attendre(saver, saver.operations![0], 'CPTA');
+  expect(partRisquee(saver)).toBe(60);
 });
 
 test.each([1, 0.5])('what a withdrawal holds follows another risk once that is given up (%d of the plan)', (part) => {

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { ProfilPilotage } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import { fondsOf } from './fonds.ts';
-import { annuler, avoirsLibres, isEnMouvement, Ordre, ordresOuverts, planOf } from './ordres.ts';
+import { annuler, avoirsLibres, changerPilotage, isEnMouvement, Ordre, planOf } from './ordres.ts';
 import { type Cible, getCibles } from './pilotage.ts';
 import { fondsOuverts, partager, type Plan, round, somme, valeurOf } from './portefeuille.ts';
 import type { Saver } from './savers/saver.ts';
@@ -54,14 +54,7 @@ export function piloter(saver: Saver, plan: Plan, apres: ProfilPilotage) {
   );
   if (enCours?.operationAnnulable) annuler(saver, enCours);
   const avant = plan.profilePilotageDto;
-  plan.profilePilotageDto = apres;
-  if (isEnMouvement(saver, [plan])) plan.pilotageSuivi ??= avant;
-  for (const [, execution] of ordresOuverts(saver)) {
-    const isAttendu = execution.mouvements.some(
-      (un) => (un.isNeuf || !un.execution) && un.idDispositif === idDispositif,
-    );
-    if (isAttendu) execution.pilotagesAvant = { [idDispositif]: avant, ...execution.pilotagesAvant };
-  }
+  changerPilotage(saver, plan, apres);
   if (saver.ordres?.[enCours?.idOpeInd ?? '']) return;
   suivrePilotage(saver, plan, avant);
 }

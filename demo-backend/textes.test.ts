@@ -130,6 +130,19 @@ test('every event that frees savings, and every paper that the back end asks for
   expect(keys.filter((key) => !french.has(`quor-core:base-juridique#${key}`))).toEqual([]);
 });
 
+test.each([
+  ['desktop', DEBLOCAGES],
+  ['mobile', DEBLOCAGES],
+  ['desktop-pel', DEBLOCAGES_CONTRAT],
+  ['mobile-pel', DEBLOCAGES_CONTRAT],
+])('tableau-deblocage-%s.html tells each event that frees savings', (page, evenements) => {
+  const html = readFileSync(join(import.meta.dirname, `pages/fr-FR/tableau-deblocage-${page}.html`), 'utf8');
+  const ecrire = (texte: string) => texte.replace(/\s+/g, ' ').replaceAll('’', "'").trim();
+  const dits = html.split(/<[^>]*>/).map(ecrire);
+  const noms = evenements.map(({ nomSousMotif = '' }) => ecrire(nomSousMotif));
+  expect(noms.filter((nom) => !dits.some((dit) => dit.startsWith(nom)))).toEqual([]);
+});
+
 test('each shared widget loads the texts that it uses, or stands only in those that do', () => {
   const widgets = globSync('src/app/**/*.component.ts', { cwd: ROOT }).map((file) => {
     const code = readFileSync(join(ROOT, file), 'utf8');

@@ -196,8 +196,9 @@ function attendre(saver: Saver, operation: Operation) {
     (isAProuver(operation) && isPasse(demande?.completeLe, DELAIS.papiers));
   if (!isPret) return;
   const lue = lireBulletin(saver, operation);
-  if (lue.statut !== 'ANNULE') modifier(operation, lue);
-  partir(saver, operation);
+  partir(saver, modifier(operation, lue));
+  // Other orders have taken all that an answer had left in its fund.
+  if (lue.statut === 'ANNULE') operation.statut = 'ANNULE';
 }
 
 /** The price did not come in time. The instructions keep their state: so it is told apart from what was cancelled. */

@@ -728,7 +728,7 @@ it('a contract without anything to switch: no question, and what the account kee
   await logInTo(page, '/arbitrage', '54321687');
   await expect(page.getByRole('alert')).toContainText('Aucun de vos plans');
   await page.getByText('Votre contrat change de fonds').click();
-  await expect(page.getByText('au mois de mars')).toBeVisible();
+  await expect(page.getByText('Pendant ce changement, vous ne pouvez pas changer de fonds.')).toBeVisible();
   await expectReadable(page);
 });
 

@@ -105,9 +105,9 @@ test('funds sort by a figure, and the other funds of the plan join them', async 
   const names = page.locator('tbody th a');
   await expect(names).toHaveText(['Actions Monde', 'Monétaire', 'Solidaire Équilibre', 'Actionnariat du Lac']);
   await page.getByRole('button', { name: 'Sur 1 an' }).click();
-  await expect(names).toHaveText(['Actions Monde', 'Solidaire Équilibre', 'Monétaire', 'Actionnariat du Lac']);
+  await expect(names).toHaveText(['Actions Monde', 'Actionnariat du Lac', 'Solidaire Équilibre', 'Monétaire']);
   await page.getByRole('button', { name: 'Sur 1 an' }).click();
-  await expect(names.first()).toHaveText('Actionnariat du Lac');
+  await expect(names.first()).toHaveText('Monétaire');
   await page.getByRole('button', { name: 'Voir les autres fonds' }).click();
   await expect(names).toHaveCount(6);
   await expect(names.first()).toHaveText('Actions Monde');
@@ -122,7 +122,7 @@ test('funds sort by a figure, and the other funds of the plan join them', async 
 it('on a phone each figure of a fund says what it is', async ({ page }) => {
   await logInTo(page, '/dispositif/PEE501');
   const fonds = page.locator('app-support-list li').filter({ hasText: 'Actions Monde' });
-  await expect.poll(() => read(fonds)).toContain('Montant 13 375,47 € Sur 1 an + 14,20 %');
+  await expect.poll(() => read(fonds)).toContain('Montant 13 375,47 € Sur 1 an + 11,90 %');
   await expect(fonds).not.toContainText(/ au \d/);
   await expect(page.getByText(`Performances au ${enLettres(jour())}.`)).toBeVisible();
   await page.getByRole('group', { name: 'Afficher' }).getByRole('button', { name: 'Gain ou perte' }).click();

@@ -146,8 +146,8 @@ const DITS: Record<string, string> = {
   'J-RACH-CHEQUE': `Vous avez reçu 800,00 € … Chèque à votre adresse Le 19 novembre 2024 … Vous vendez PEE 820,00 €
     … Prélèvements sociaux − 14,00 € Frais Envoi d'un chèque − 6,00 € Par chèque, à votre adresse 800,00 € … Transmise par Courrier`,
   'J-RACH-TIERS': `Retrait anticipé Montant 980,00 € … Argent sur le compte indiqué Le 15 octobre 2024
-    … Obligations Europe Versements déduits des impôts 19,0658 parts … 600,00 €
-    Obligations Europe Versements non déduits 12,7105 parts … 400,00 €
+    … Obligations Europe Versements déduits des impôts 19,1424 parts … 600,00 €
+    Obligations Europe Versements non déduits 12,7616 parts … 400,00 €
     … À votre notaire 980,00 € Impôts Vos versements déduits de vos impôts sont imposés avec vos revenus, et vos gains à part.
     … Motif Achat de la résidence principale`,
   'J-RACH-DETTE': `Vous avez reçu 700,00 € … Ce que vous devez, payé d'abord Trésor public − 300,00 € Sur votre compte`,
@@ -165,7 +165,7 @@ const DITS: Record<string, string> = {
   'J-VERS-VIREMENT': `Vous versez Jeanne Caron, FR76 •••• 0189 Par virement 500,00 € … Versements non déduits
     Bloqué jusqu'à votre retraite 500,00 €`,
   'J-ABD': `Premier versement de votre entreprise Montant 180,60 € … Ce que fait l'opération Votre entreprise ajoute
-    200,00 € moins 19,40 € de prélèvements sociaux + 180,60 € … Monétaire 7,4266 parts à 24,318 €, le 17 janvier 2024 180,60 €`,
+    200,00 € moins 19,40 € de prélèvements sociaux + 180,60 € … Monétaire 7,509 parts à 24,051 €, le 17 janvier 2024 180,60 €`,
   'J-CONGES': `Vous utilisez Jours placés 720,00 € moins 69,84 € de prélèvements sociaux 650,16 €
     … Jours que vous placez 3,0 … Jours ajoutés par votre entreprise 1,0`,
   'J-INT-PAYE': `Montant 1 000,00 € … Vous utilisez Prime d'intéressement 1 107,42 € moins 107,42 € de prélèvements sociaux 1 000,00 €
@@ -173,25 +173,25 @@ const DITS: Record<string, string> = {
     … Impôts Ce que vous recevez est imposé avec vos revenus.`,
   'J-RSP': `Prime de participation … 664,45 € moins 64,45 € … Sur votre compte Jeanne Caron, FR76 •••• 0189 250,00 €
     Placé dans « PER collectif » Épargne salariale`,
-  'J-ARB-ABD': `Montant du changement 120,50 € … Parts vendues le 8 novembre 2023, à 24,318 € la part
-    … Vous vendez PEE 120,50 € Monétaire 4,9552 parts à 24,318 €, … dont 0,843 de votre entreprise 120,50 €
+  'J-ARB-ABD': `Montant du changement 120,50 € … Parts vendues le 8 novembre 2023, à 24,051 € la part
+    … Vous vendez PEE 120,50 € Monétaire 5,0102 parts à 24,051 €, … dont 0,8524 de votre entreprise 120,50 €
     Placé dans « PEE » 120,50 €`,
-  'J-ARB-CONSEIL': `Vous vendez PER collectif 1 500,00 € Obligations Europe Gestion pilotée Épargne salariale 31,7763 parts
-    … 1 000,00 € Obligations Europe Épargne salariale 15,8881 parts … 500,00 €`,
+  'J-ARB-CONSEIL': `Vous vendez PER collectif 1 500,00 € Obligations Europe Gestion pilotée Épargne salariale 31,904 parts
+    … 1 000,00 € Obligations Europe Épargne salariale 15,952 parts … 500,00 €`,
   'J-ARB-SECURIS':
     'Sécurisation de votre épargne … Vous vendez PER collectif Gestion pilotée Épargne salariale 260,00 €',
   'J-DIVIDENDE': 'Dividende Montant 42,00 € … Placé dans « PEE » 42,00 € … Dividende par part 0,35 € … le 15 juin 2023',
   'J-DIVIDENDE-PAYE': `Avant frais et prélèvements 42,00 € Prélèvements sociaux − 7,22 € … Sur votre compte … 34,78 €
     … Payée le 9 juin 2023`,
-  'J-REAJUS': `Nouveau nombre de parts … En détail … Prix d'une part avant 421,56 € Prix d'une part après 42,156 €`,
+  'J-REAJUS': `Nouveau nombre de parts … En détail … Prix d'une part avant 408,49 € Prix d'une part après 40,849 €`,
   'J-TRSF-RECU': `Montant 1 500,00 € … D'un autre organisme Épargne du Parc Par virement 1 500,00 €
     Placé dans « PER collectif » Cotisations de retraite 1 100,00 € … Terminée le 16 février 2023`,
-  'J-TRSF-PARTS': 'Placé dans « PEE » Actions Europe Durables 12,5 parts à 63,05 €',
+  'J-TRSF-PARTS': 'Placé dans « PEE » Actions Europe Durables 12,5 parts à 59,078 €',
   'J-TRSF-ENVOYE': `Vous vendez PER collectif Épargne salariale 2 000,00 € … Frais Frais de transfert − 20,00 €
     À un autre organisme Retraite du Port, FR76 •••• 0143 1 980,00 € … Payée le 9 décembre 2022`,
   'J-ECH-PAYE': `Vous utilisez PEE · Obligations Europe 1 000,00 € Prélèvements sociaux − 35,00 € Frais Aucun
     Sur votre compte Jeanne Caron, FR76 •••• 0189 965,00 € En détail`,
-  'J-ECH-AUTRE-FONDS': `Bloqué … 500,00 € Monétaire 20,5609 parts à 24,318 €, le 12 octobre 2022 500,00 €
+  'J-ECH-AUTRE-FONDS': `Bloqué … 500,00 € Monétaire 20,7892 parts à 24,051 €, le 12 octobre 2022 500,00 €
     Reste dans « PEE » 500,00 €`,
   'J-ECH-GARDE': 'Sans réponse de votre part … Reste dans « PEE » 800,00 €',
 };

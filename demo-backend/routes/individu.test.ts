@@ -151,6 +151,25 @@ test('an e-mail address that is given up brings back the confirmed one', async (
   expect(await individu()).toEqual(before);
 });
 
+test.each([
+  ['majEmail?email=a@exemple.fr', 'confirmer votre adresse e-mail', "changer d'adresse e-mail"],
+  ['majTelPortable?telPortable=%2B33699999999', 'confirmer votre mobile', 'changer de mobile'],
+])('a code says whether it is for a first login or a change: %s', async (url, premier, changement) => {
+  for (const [statut, objet] of [
+    ['A_INTEG', premier],
+    ['INTEG', changement],
+  ]) {
+    const { demo, call, messages } = await start();
+    const { individuProfilDto: profil } = demo.savers.get(LOGIN)!.individu;
+    Object.assign(profil, { statutEmail: statut, statutTelPortable: statut });
+    // The second one takes the place of the first.
+    for (let i = 0; i < 2; i++) {
+      await call('PUT', `/api/individu/${url}`);
+      expect((await messages()).at(-1)!.texte).toContain(`Votre code pour ${objet} :`);
+    }
+  }
+});
+
 test('a new mobile number is told to the former one, once it is confirmed', async () => {
   const { call, individu, messages } = await start();
   const { telPortable } = (await individu()).individuProfilDto;

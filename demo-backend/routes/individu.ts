@@ -39,15 +39,21 @@ interface PieceDatee {
   idDs: string;
 }
 
-function forgetChange(individu: Saver['individu'], kind: PendingChange['kind']) {
-  if (kind === 'email') individu.isEmailChangedFromProfile = undefined;
-  else individu.isMobileChangedFromProfile = undefined;
-}
+/** The member that tells a change from what the first login asks for. */
+const CHANGE = { email: 'isEmailChangedFromProfile', mobile: 'isMobileChangedFromProfile' } as const;
 
-/** How the code of a new one is sent, and what it is for. */
-const CODES: Record<PendingChange['kind'], { canal: 'mail' | 'SMS'; objet: Objet }> = {
-  email: { canal: 'mail', objet: ["changer d'adresse e-mail", 'change your email address'] },
-  mobile: { canal: 'SMS', objet: ['changer de mobile', 'change your mobile number'] },
+/** How the code of a new one is sent, and what it is for: at the first login, and later. */
+const CODES: Record<PendingChange['kind'], { canal: 'mail' | 'SMS'; premier: Objet; changement: Objet }> = {
+  email: {
+    canal: 'mail',
+    premier: ['confirmer votre adresse e-mail', 'confirm your email address'],
+    changement: ["changer d'adresse e-mail", 'change your email address'],
+  },
+  mobile: {
+    canal: 'SMS',
+    premier: ['confirmer votre mobile', 'confirm your mobile number'],
+    changement: ['changer de mobile', 'change your mobile number'],
+  },
 };
 
 /** The saver record and everything that the saver changes in it. */
@@ -78,13 +84,13 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
 
   /** A change that follows another, still unconfirmed one would bring back what was confirmed last. */
   function announce(request: FastifyRequest, kind: PendingChange['kind']) {
-    const { individuProfilDto: profil, login } = saverOf(request).individu;
+    const { individuProfilDto: profil, login, [CHANGE[kind]]: isChange } = saverOf(request).individu;
     const id = randomUUID();
     const earlier = [...pending()].find(([, change]) => change.login === login && change.kind === kind);
     if (earlier) pending().delete(earlier[0]);
     const former = earlier?.[1].former ?? Object.fromEntries(COORDONNEES[kind].map((name) => [name, profil[name]]));
-    const { canal, objet } = CODES[kind];
-    const envoye = envoyerCode(demo, { login, canal, texte: getTexteCode(request, objet) });
+    const { canal, premier, changement } = CODES[kind];
+    const envoye = envoyerCode(demo, { login, canal, texte: getTexteCode(request, isChange ? changement : premier) });
     pending().set(id, { login, kind, envoye, former });
     return id;
   }
@@ -143,7 +149,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     if (change?.login !== login || !isCode(demo, change.envoye, code))
       return reply.code(422).send({ message: 'Code incorrect.' });
     pending().delete(idPco);
-    forgetChange(individu, change.kind);
+    individu[CHANGE[change.kind]] = undefined;
     const { telPortable: numero, statutTelPortable } = change.former;
     // All later codes go to the new one: somebody else may have given it.
     if (numero && numero !== profil.telPortable && statutTelPortable === 'INTEG') {
@@ -180,7 +186,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     const { individu } = saverOf(request);
     if (change?.login !== individu.login) return reply.code(404).send({ message: 'Demande inconnue.' });
     pending().delete(request.params.id);
-    forgetChange(individu, change.kind);
+    individu[CHANGE[change.kind]] = undefined;
     modifier(individu.individuProfilDto, change.former);
     return {};
   });

@@ -270,8 +270,8 @@ export const AUTRES = [
           categorie: 'ARBITRAGE_ACCUEIL_ALERTE',
           title: bilingue('Votre contrat change de fonds', 'The funds of your contract are changing'),
           body: bilingue(
-            '<p>Vous pourrez à nouveau changer de fonds au mois de mars.</p>',
-            '<p>You can switch funds again from March.</p>',
+            '<p>Pendant ce changement, vous ne pouvez pas changer de fonds.</p>',
+            "<p>You can't switch funds during this change.</p>",
           ),
         },
       ],

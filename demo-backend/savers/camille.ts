@@ -1,15 +1,20 @@
-import { getAnnee, jour, minuit } from '../jours.ts';
+import { fondsOf } from '../fonds.ts';
+import { getAnnee, jour, joursOuvresApres, minuit } from '../jours.ts';
 import { bilingue } from '../langue.ts';
-import { avoir, dansAnnees } from '../portefeuille.ts';
+import { avoir, dansAnnees, prixAu, round, somme } from '../portefeuille.ts';
 import { evenementOf, passee } from './genres.ts';
 import { pee, perCol, pilote } from './plans.ts';
 import type { Saver } from './saver.ts';
 
 const RETRAITE = '2100-01-01';
 const HORIZON = dansAnnees(24, '09-01');
+/** What a bonus is worth today. It was placed last February, at the price of that day. */
 const PRIME = 1850.4;
-/** The last February in which it was placed. */
 const ANNEE_PRIME = Number(jour(-45).slice(0, 4));
+const JOUR_PRIME = `${ANNEE_PRIME}-02-10`;
+const PLACE = round((PRIME * prixAu('104', joursOuvresApres(JOUR_PRIME, 1))) / fondsOf('104').vl);
+/** Of which social levies were taken. */
+const BRUT = round(PLACE / 0.903);
 
 /** Others are told by how they differ from her. */
 export const camille: Saver = {
@@ -107,14 +112,20 @@ export const camille: Saver = {
   ],
 };
 
-const prime = passee('C-INT', `${ANNEE_PRIME}-02-10`, ['SOUS', 'INT'], {
+const prime = passee('C-INT', JOUR_PRIME, ['SOUS', 'INT'], {
   codeLibelleComm: 'INT',
-  montantBrut: 2049.17,
-  prelevementSociaux: 198.77,
-  montantNet: PRIME,
+  montantBrut: BRUT,
+  prelevementSociaux: somme([BRUT, -PLACE]),
+  montantNet: PLACE,
   operationCollective: { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac' },
   lignes: [
-    { idDispositif: '9101', typeDispositif: 'PEE', libelleDispositifMetier: 'PEE', idFonds: '104', montantNet: PRIME },
+    {
+      idDispositif: '9101',
+      typeDispositif: 'PEE',
+      libelleDispositifMetier: 'PEE',
+      idFonds: '104',
+      montantNet: PLACE,
+    },
   ],
 });
 
@@ -124,7 +135,7 @@ export const camilleMartin: Saver = {
   emplois: camille.emplois.map((emploi, i) =>
     i || ANNEE_PRIME < getAnnee()
       ? emploi
-      : { ...emploi, contributionsEntrepriseModel: { montantNetInvesti: PRIME, montantNetPercu: 0 } },
+      : { ...emploi, contributionsEntrepriseModel: { montantNetInvesti: PLACE, montantNetPercu: 0 } },
   ),
   operations: [prime],
   evenements: [evenementOf(prime), ...camille.evenements!].sort((a, b) => b.creDate.localeCompare(a.creDate)),

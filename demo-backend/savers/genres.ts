@@ -12,7 +12,7 @@ import type {
 import { fondsOf } from '../fonds.ts';
 import { getCodeEvenement } from '../journal.ts';
 import { joursOuvresApres, minuit } from '../jours.ts';
-import { type Plan, round } from '../portefeuille.ts';
+import { type Plan, prixAu, round } from '../portefeuille.ts';
 import type { OperationContrat } from './saver.ts';
 
 export const PEE = {
@@ -88,7 +88,8 @@ export function passee(
       ...reglement,
     })),
     instructions: lignes.map((une, i): Instruction => {
-      const { libelle, vl, periodiciteVl } = fondsOf(une.idFonds);
+      const { libelle, periodiciteVl } = fondsOf(une.idFonds);
+      const vl = prixAu(une.idFonds, prix.slice(0, 10));
       return {
         idInstruction: String(i + 1),
         idOpeInd,
@@ -255,7 +256,7 @@ const versements = [
     cetNbJoursTransferablesAbd: 2,
     cetNbJoursAbdSaisi: 1,
     cetMontantGlobalValorise: 720,
-    lignes: [ligne(ES, '107', 650.16)],
+    lignes: [ligne(ES, '107', 650.16, { origineAvoirs: 'VV' })],
   }),
   passee('J-INT-PAYE', '2023-05-16', ['SOUS', 'INT'], {
     codeLibelleComm: 'INT',
@@ -287,8 +288,8 @@ const changements = [
     montantNet: 100,
     montantNetAbondement: 20.5,
     lignes: [
-      ligne(PEE, '101', 100, { ...source, montantAbondementNet: 20.5, nombreDePartsAbdt: 0.843 }),
-      ligne(PEE, '104', 100, { ...cible, montantAbondementNet: 20.5, nombreDePartsAbdt: 0.2332 }),
+      ligne(PEE, '101', 100, { ...source, montantAbondementNet: 20.5, nombreDePartsAbdt: 0.8524 }),
+      ligne(PEE, '104', 100, { ...cible, montantAbondementNet: 20.5, nombreDePartsAbdt: 0.2608 }),
     ],
   }),
   passee('J-ARB-CONSEIL', '2023-10-10', ['ARB', 'DIVEP'], {
@@ -335,7 +336,7 @@ const fonds = [
   }),
   passee('J-REAJUS', '2023-03-14', ['OST', 'REAJUS'], {
     codeLibelleComm: 'OSTREAJUS',
-    operationCollective: { ...entreprise, libelleFonds1: 'Solidaire Équilibre', vlAvant: 421.56, vlApres: 42.156 },
+    operationCollective: { ...entreprise, libelleFonds1: 'Solidaire Équilibre', vlAvant: 408.49, vlApres: 40.849 },
     lignes: [ligne(PEE, '103', 0, { nombreDeParts: 90 })],
   }),
 ];
@@ -378,7 +379,7 @@ const echue = (montantSource: number, idFonds: string, ouverte: string): Partial
   },
   specifiqueEcheanceLegale: {
     montantSource,
-    nbPartsSource: round(montantSource / fondsOf(idFonds).vl, 4),
+    nbPartsSource: round(montantSource / prixAu(idFonds, ouverte), 4),
     asRachat: true,
     asReblocage: true,
     asArbitrage: true,
@@ -390,7 +391,7 @@ const echeances = [
     ...echue(1000, '102', '2022-10-03'),
     montantNet: 965,
     frais: [levee('PS', 35)],
-    nombrePartsReglees: 31.7763,
+    nombrePartsReglees: 31.904,
     montantBrutRegle: 1000,
     reglements: [regler('VIROUT', 965, COMPTE)],
     lignes: [ligne(PEE, '102', 1000, { type: 'RACH_TIT', pourcentage: 100 })],
@@ -398,7 +399,7 @@ const echeances = [
   passee('J-ECH-AUTRE-FONDS', '2022-10-11', ['ECHLEG', 'ECHLEG'], {
     ...echue(1000, '102', '2022-10-03'),
     montantNet: 1000,
-    nombrePartsReinvesties: 15.8882,
+    nombrePartsReinvesties: 15.952,
     montantBrutReinvesti: 500,
     lignes: [ligne(PEE, '101', 500, { ...cible, type: 'REINV', pourcentage: 50 })],
   }),

@@ -11,7 +11,7 @@ import { fondsOf } from '../fonds.ts';
 import { dernierOuvre, jour, joursOuvresApres, minuit, ouvrable } from '../jours.ts';
 import { executionOf, planifier } from '../jours-ordre.ts';
 import { bilingue } from '../langue.ts';
-import { avoir, dansAnnees, type Plan, round, somme } from '../portefeuille.ts';
+import { avoir, dansAnnees, type Plan, prixAu, round, somme } from '../portefeuille.ts';
 import { DEBLOCAGES, piecesAttendues } from '../referentiel.ts';
 import { camille } from './camille.ts';
 import { comptePreleve } from './comptes.ts';
@@ -57,13 +57,12 @@ export function ligne(plan: PlanVise, idFonds: string, montantNet: number, chang
 }
 
 /** An instruction that was carried out some days ago, at the price of that day. */
-const faite = (jours: number, instruction: Instruction): Instruction => ({
-  ...instruction,
-  statut: 'CPTA',
-  dateVlExecution: il_y_a(jours),
-  dateVlReel: il_y_a(jours),
-  vlReel: instruction.derniereVl,
-});
+function faite(jours: number, instruction: ReturnType<typeof ligne>): Instruction {
+  const prix = il_y_a(jours);
+  const vlReel = prixAu(instruction.idFonds, prix.slice(0, 10));
+  const nombreDeParts = round(instruction.montantNet / vlReel, 4);
+  return { ...instruction, statut: 'CPTA', dateVlExecution: prix, dateVlReel: prix, vlReel, nombreDeParts };
+}
 
 export function operation(
   idOpeInd: string,
@@ -212,7 +211,7 @@ const operations: Operation[] = [
     cetNbJoursTransferables: 10,
     cetNbJoursSaisi: 5,
     cetMontantGlobalValorise: 900,
-    instructions: [faite(87, ligne(PER, '107', 900))],
+    instructions: [faite(87, ligne(PER, '107', 900, { origineAvoirs: 'VV' }))],
   }),
   operation('J-ARB-2', 130, {
     type: 'ARB',

@@ -14,10 +14,10 @@ const IBAN = 'FR7630006000011234567890189';
 const ECHUES: Avoir = { idFonds: '102', nbParts: 31.7763 };
 
 const PEE = pee('501', [ECHUES, avoir('101', 2400), avoir('104', 3200, dansAnnees(2))], { idDispositif: '8201' });
-const PER = perCol('501', [avoir('107', 825, '2100-01-01'), avoir('108', 675, '2100-01-01')], {
+const PER = perCol('501', [avoir('107', 1320, '2100-01-01'), avoir('108', 180, '2100-01-01')], {
   idDispositif: '8202',
   naturePoche: 'ES',
-  ...pilote('Équilibré', 'EQUILIBRE', `${dansAnnees(20, '09-01')}T00:00:00.000+0100`),
+  ...pilote('Équilibré', 'EQUILIBRE', `${dansAnnees(4, '12-01')}T00:00:00.000+0100`),
 });
 
 const lettre = (francais: string, anglais: string) =>
@@ -187,6 +187,8 @@ export const leo: Saver = {
     civilite: 'Monsieur',
     prenom: 'Léo',
     nom: 'Marchal',
+    dtNaissance: minuit(dansAnnees(-63, '02-08')),
+    rachatProgrammeAgeLegal: true,
     individuProfilDto: { ...camille.individu.individuProfilDto, email: 'leo.marchal@exemple.fr' },
     ibanDto: [
       { id: '6009', flux: 'VIR', iban: IBAN, codeBic: 'AGRIFRPP', statut: 'Actif' },

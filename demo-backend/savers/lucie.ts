@@ -60,6 +60,7 @@ export const lucie: Saver = {
       idDispositif: '9304',
       codePocheEpargneRetraite: 'C1',
       naturePoche: 'VVDF',
+      libelleDispositif: bilingue('Versements déduits', 'Payments deducted'),
     }),
   ],
 };

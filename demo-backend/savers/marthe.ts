@@ -1,3 +1,4 @@
+import { minuit } from '../jours.ts';
 import { bilingue } from '../langue.ts';
 import { ACTIONNARIAT, avoir, dansAnnees } from '../portefeuille.ts';
 import { camille } from './camille.ts';
@@ -16,6 +17,7 @@ export const marthe: Saver = {
     login: '65432178',
     prenom: 'Marthe',
     nom: 'Colin',
+    dtNaissance: minuit(dansAnnees(-63, '05-17')),
     rachatProgrammeAgeLegal: true,
     individuProfilDto: { ...camille.individu.individuProfilDto, email: 'marthe.colin@exemple.fr' },
     ibanDto: [{ id: '6052', flux: 'VIR', iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP', statut: 'Actif' }],

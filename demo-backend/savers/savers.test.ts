@@ -97,13 +97,19 @@ test.each(Object.entries(SAVERS))(
 );
 
 test.each(Object.entries(SAVERS))('what %s reads of money to come can happen', (_login, saver) => {
-  const { plans, operations = [], demandes = [], versementsProgrammes = [], individu } = saver;
+  const { plans, operations = [], demandes = [], versementsProgrammes = [], rachatsProgrammes = [], individu } = saver;
+  // Money comes back regularly to who is old enough, or has retired.
+  if (rachatsProgrammes.length) expect(individu.rachatProgrammeAgeLegal || individu.flagRetraiteJustifiee).toBe(true);
   // Each month the same account is debited, for funds that take money.
   if (versementsProgrammes.length) expect(individu.ibanDto?.some(({ mandatDto }) => mandatDto)).toBe(true);
   for (const { idDispositif, nomFonds } of versementsProgrammes.flatMap((un) => un.vvpInstruction ?? [])) {
     const plan = plans.find((autre) => autre.idDispositif === idDispositif)!;
     expect(fondsOuverts(plan)).toContain(idFondsDe(nomFonds));
   }
+  // The tax return asks where the money of days has come from.
+  const jours = operations.filter(({ casDeGestion }) => casDeGestion === 'VVENT');
+  for (const { origineAvoirs } of jours.flatMap(({ instructions = [] }) => instructions))
+    expect(origineAvoirs).toBeTruthy();
   const primes = operations.filter(({ casDeGestion = '' }) => ['INT', 'RSP'].includes(casDeGestion));
   for (const { statut, datePrevComptaFCP } of primes) expect(statut !== 'EN_COURS' || datePrevComptaFCP).toBeTruthy();
   // What the employer will add to an order counts in the year in which it is placed.

@@ -71,6 +71,7 @@ export const sofia: Saver = {
     login: '71234568',
     prenom: 'Sofia',
     nom: 'Renaud',
+    dtNaissance: minuit(dansAnnees(-63, '05-17')),
     estSoumisOfac: true,
     priseEnChargeNiv2: 'SALARIE',
     flagOfacValide: false,

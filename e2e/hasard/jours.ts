@@ -37,6 +37,7 @@ import { jour, joursOuvresApres } from '../../demo-backend/jours.ts';
 import { enRoute } from '../../demo-backend/ordres.ts';
 import { fondsOuverts, isDisponible, valeurOf } from '../../demo-backend/portefeuille.ts';
 import { isTire } from '../../demo-backend/programmes.ts';
+import { lireBulletin } from '../../demo-backend/reponses-bulletins.ts';
 import type { createServer } from '../../demo-backend/server.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
 import type { Tirage } from '../../demo-backend/savers/tirage.ts';
@@ -52,7 +53,7 @@ export const JOURS = 60;
 export interface Lu {
   jour: string;
   suivis: readonly Suivi[];
-  /** The operations that can be taken back. */
+  /** The operations that can be taken back, or of which nothing is left to take back. */
   annulables: readonly string[];
   /** The amounts of some pages, and what the plans hold there or are still to get. */
   totaux: readonly Total[];
@@ -165,7 +166,7 @@ export async function vivre(
     lus.push({
       jour: jour(),
       suivis: enCours,
-      annulables: annulables.map(({ idOpeInd }) => idOpeInd),
+      annulables: [...annulables, ...getLettresVides(saver())].map(({ idOpeInd }) => idOpeInd),
       totaux,
       oublis,
       ajoutPerdu: isAjoutGagnable(saver()) ? 0 : ajout,
@@ -207,6 +208,10 @@ async function getSansReponse(serveur: Serveur, login: string, avant: Saver, apr
   const isRepondu = lignes.filter((ligne) => ligne['texte']()).length >= finies.length;
   return isRepondu ? [] : finies.map(({ type, activites }) => `${jour()}: ${type ?? activites[0].codeSousMotif}`);
 }
+
+/** The letters about savings that fall due of which other orders take all. */
+const getLettresVides = (saver: Saver) =>
+  (saver.operations ?? []).filter((une) => une.type === 'ECHLEG' && lireBulletin(saver, une).statut === 'ANNULE');
 
 /** Euros that prices alone leave. */
 const CENTIMES = 1;

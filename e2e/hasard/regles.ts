@@ -480,9 +480,10 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     const dernier = lus.at(-1)?.jour ?? '';
     return [
       ...operations
-        .filter(({ idOpeInd, statut, dateDeLaDemande = '' }) => {
-          // A letter that leaves the money where it is has nothing to carry out.
-          return statut !== 'OK' && dateDeLaDemande <= dernier && isDemande(idOpeInd);
+        .filter(({ idOpeInd, type, statut, dateDeLaDemande = '' }) => {
+          // A letter that leaves the money where it is has nothing to carry out, also where others have taken that since.
+          const isImmobile = statut === 'OK' || (type === 'ECHLEG' && statut === 'ANNULE');
+          return !isImmobile && dateDeLaDemande <= dernier && isDemande(idOpeInd);
         })
         .map(({ idOpeInd, type, statut }) => ({ id: idOpeInd, type, statut })),
       ...operationsPer
