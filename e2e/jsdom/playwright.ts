@@ -114,6 +114,7 @@ export const expect = Object.assign(
   },
   {
     any: attendre.any,
+    closeTo: attendre.closeTo,
     objectContaining: attendre.objectContaining,
     arrayContaining: attendre.arrayContaining,
     stringContaining: attendre.stringContaining,
