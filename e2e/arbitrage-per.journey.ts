@@ -406,7 +406,7 @@ test('an annuity that is asked for takes what changes funds, and says so before'
   await logInTo(page, '/demande-rente', BERNARD);
   await expect(page.getByText('Ce contrat change de fonds, pendant quelques jours')).toBeVisible();
   // What is left in it meanwhile is not all that becomes an annuity.
-  expect(await read(page)).not.toContain('€');
+  await expect.poll(() => read(page)).not.toContain('€');
   await expectReadable(page);
 
   await demo.jour({ jours: 14 });
