@@ -405,6 +405,8 @@ test('an annuity that is asked for takes what changes funds, and says so before'
   await demo.jour({ jour: joursOuvresApres(jour(), 2) });
   await logInTo(page, '/demande-rente', BERNARD);
   await expect(page.getByText('Ce contrat change de fonds, pendant quelques jours')).toBeVisible();
+  // What is left in it meanwhile is not all that becomes an annuity.
+  await expect.poll(() => read(page)).not.toContain('€');
   await expectReadable(page);
 
   await demo.jour({ jours: 14 });

@@ -1,6 +1,6 @@
 import { type Page } from '@playwright/test';
 import { fondsOf } from '../demo-backend/fonds.ts';
-import { jour, jourDansMois, minuit, prochainDuMois } from '../demo-backend/jours.ts';
+import { jour, jourDansMois, joursOuvresApres, minuit, prochainDuMois } from '../demo-backend/jours.ts';
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
 import { contratRetraite, pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import { SAVERS } from '../demo-backend/savers/index.ts';
@@ -10,6 +10,7 @@ import type { RachatProgramme } from '../src/app/core/rachat/rachat.model.ts';
 import {
   confirmByCode,
   type Demo,
+  enLettres,
   expect,
   expectAccessible,
   expectReadable,
@@ -844,8 +845,10 @@ it('every year, where that is possible, from a month that the saver chooses', as
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await page.getByRole('radio', { name: 'Chaque année' }).check();
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
-  await page.getByLabel('Premier mois').selectOption({ index: 3 });
-  const premier = await page.getByLabel('Premier mois').inputValue();
+  const debut = page.getByLabel('Premier mois');
+  // Nobody works on the 15th of that month.
+  await debut.selectOption(await debut.locator('option').filter({ hasText: 'août' }).innerText());
+  const premier = await debut.inputValue();
   // Until then the old one alone is paid: it is not to be stopped earlier.
   const mois = new Date(premier).toLocaleDateString('fr', { month: 'long', year: 'numeric' });
   await expect(page.getByText(new RegExp(`arrêtez l'ancien avant le \\d+ ${mois}`))).toBeVisible();
@@ -861,6 +864,7 @@ it('every year, where that is possible, from a month that the saver chooses', as
   await goOn(page);
   await reloadAndStay(page);
   await expect.poll(() => read(page)).toMatch(/2 000,00 € Demandé chaque année.*3 ans.*6 000,00 €/);
+  await expect(page.getByText(`chaque année, à partir du ${enLettres(joursOuvresApres(premier, 1))}`)).toBeVisible();
   // Less is held by now: it is said before anything can be signed.
   await demo.putSaver(ODILE, { plans: [pee('501', [{ idFonds: '109', nbParts: 2000 }], { idDispositif: '8801' })] });
   await page.reload();

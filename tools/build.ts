@@ -16,6 +16,7 @@ import { basename, join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, gzip } from 'node:zlib';
 import { build as bundle } from 'esbuild';
+// The version that `@angular/build` depends on: both move together.
 import { rolldown } from 'rolldown';
 import { run } from './shell.ts';
 import { SITE } from './site.ts';

@@ -39,7 +39,9 @@ export class Detours {
           ? repondre(new HttpResponse({ url, status, body }))
           : echouer(new HttpErrorResponse({ url, status, error: body }));
       const abort = async () => echouer(new HttpErrorResponse({ url, status: 0 }));
-      pris.detour({ fetch, fulfill, abort, continue: () => suivre().then(repondre, echouer) });
+      const route = { fetch, fulfill, abort, continue: () => suivre().then(repondre, echouer) };
+      // What only a browser has fails there.
+      Promise.resolve(pris.detour(route)).catch(echouer);
     });
   }
 }

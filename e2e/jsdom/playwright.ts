@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect as attendre, test as essai, vi } from 'vitest';
+import { AUSSI_ICI } from './aussi-ici.ts';
 import { correspond, isVu, lire, Locator, type Texte } from './locator.ts';
 import { Page, PAUSE } from './page.ts';
 import { getAvance, getOrigine, setAvance, setOrigine } from '../../demo-backend/jours.ts';
@@ -10,7 +11,7 @@ const ICI = '@jsdom';
 
 /** `REPETER=4` runs each journey five times, with answers in other orders. */
 const repeats = Number(process.env.REPETER ?? 0);
-/** `TOUT=1` tries those too that run in a browser. */
+/** `TOUT=1` tries those too that run in a browser, and expects them to fail. */
 const isTout = !!process.env.TOUT;
 
 /** How often something that is expected is looked for. */
@@ -114,6 +115,7 @@ export const expect = Object.assign(
   },
   {
     any: attendre.any,
+    closeTo: attendre.closeTo,
     objectContaining: attendre.objectContaining,
     arrayContaining: attendre.arrayContaining,
     stringContaining: attendre.stringContaining,
@@ -194,12 +196,15 @@ const entourer = (sien: Autour) => void Object.assign(autour.at(-1)!, sien);
 export const test = Object.assign(
   (titre: string, ...suite: [{ tag?: string }, Parcours] | [Parcours]) => {
     const [{ tag }, parcours] = suite.length === 2 ? suite : [{ tag: '' }, suite[0]];
-    const isIci = tag === ICI || (isTout && !autour.some((un) => un.isNavigateur));
-    if (!isIci) return;
+    const isIci = tag === ICI;
+    if (!isIci && !isTout) return;
     const ici = [...autour];
     const complet = [...autour.map((un) => un.titre), titre].filter(Boolean).join(' › ');
-    if (autour.some(({ isNavigateur }) => isNavigateur)) throw new Error(`${complet} needs a browser`);
-    essai(complet, { timeout: 120_000, repeats }, () => derouler(complet, parcours, ici));
+    const skip = autour.some(({ isNavigateur }) => isNavigateur);
+    if (isIci && skip) throw new Error(`${complet} needs a browser`);
+    const fails = !isIci && !AUSSI_ICI.some((part) => complet.includes(part));
+    const timeout = fails ? 30_000 : 120_000;
+    essai(complet, { timeout, repeats, fails, skip }, () => derouler(complet, parcours, ici));
   },
   {
     describe: Object.assign(
