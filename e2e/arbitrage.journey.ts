@@ -286,6 +286,7 @@ it("company savings go to the employer's part of a retirement plan, which the or
   await expect(page.getByText("n'a pas pu")).toHaveCount(0);
   expect(await getPoches()).toHaveLength(2);
   await openConfirmation(page);
+  await expect.poll(() => read(page)).toContain('pour « Gestion pilotée : Prudent, PER collectif »');
   await expect.poll(() => read(page)).toContain('Partie « épargne salariale » de ce plan');
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
@@ -405,7 +406,7 @@ it('a piloted plan moves as a whole, over two plans, and nothing is left behind'
   await demo.putSaver(CAMILLE, { plans: [pilote, ...libres] as Plan[] });
   await logInTo(page, '/arbitrage');
   // The piloted plan is the only one with money: the question which plan is passed.
-  await page.getByRole('radio', { name: /gestion pilotée/ }).check();
+  await page.getByRole('radio', { name: /^Gestion pilotée/ }).check();
   await expect(page.getByRole('button', { name: /cours|seuil|prix/i })).toHaveCount(0);
   await goOn(page);
   await page.getByLabel('Plan A').fill('100');
@@ -418,6 +419,7 @@ it('a piloted plan moves as a whole, over two plans, and nothing is left behind'
     if (code === 'A') await goOn(page);
   }
   await openConfirmation(page);
+  await expect.poll(() => read(page)).toContain('quittent « Gestion pilotée');
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   const [{ dispositifs }] = await orders(demo);

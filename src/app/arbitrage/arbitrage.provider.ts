@@ -24,6 +24,7 @@ import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fon
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { EffetProgrammesService } from '@app/shared/operation/effet-programmes.service';
 import { getActionProfil, isProfilModifiable } from '@app/shared/fonds/grille-pilote/grille';
+import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { runsOn } from '@vek/calls';
@@ -57,6 +58,7 @@ export class ArbitrageProvider {
   private readonly fondService = inject(FondService);
   private readonly entrepriseService = inject(EntrepriseService);
   private readonly format = inject(FormatPipe);
+  private readonly profils = inject(ProfilRisquePipe);
 
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   readonly flux = new Flux<ReponsesArbitrage, OrdreSigne>('arbitrage', {
@@ -189,7 +191,9 @@ export class ArbitrageProvider {
 
   readonly departs = computed(() => getDeparts(this.eligibles(), this.plans(), this.entreprises()));
   readonly depart = computed(() => this.departs().find(({ cle }) => cle === this.reponses().depart));
-  readonly lignesSource = computed(() => getLignesSource(this.depart(), this.avoirs(), this.plans()));
+  readonly lignesSource = computed(() =>
+    getLignesSource(this.depart(), this.avoirs(), this.plans(), (profil) => this.profils.nommer(profil)),
+  );
   readonly ligneSource = computed(() => getLigne(this.lignesSource(), this.reponses().source));
   readonly cibles = computed(() => this.getCibles(this.reponses().source, this.reponses().source?.montant));
   /** Plans that were given some money, in their order. */
@@ -271,9 +275,10 @@ export class ArbitrageProvider {
     if (!depart?.montant) return undefined;
     const quittes = this.depart()?.dispositifs.map(({ idDispositif }) => idDispositif);
     // Several plans, or pockets of one, may take the same fund, and the money may leave its own.
-    const cibles = arrivees.flatMap(({ fonds, libelle, idDispositif = '' }) => {
+    const cibles = arrivees.flatMap(({ fonds, profil, libelle, idDispositif = '' }) => {
       const lieu = arrivees.length > 1 || !quittes?.includes(idDispositif) ? `, ${libelle}` : '';
-      return fonds?.map(({ libelleFonds }) => libelleFonds + lieu) ?? libelle;
+      const noms = fonds?.map(({ libelleFonds }) => libelleFonds) ?? [this.profils.nommer(profil)];
+      return noms.map((nom) => nom + lieu);
     });
     return {
       key: `arbitrage#ui.page.arbitrage.recap.phrase${seuil ? '_seuil' : ''}`,

@@ -90,6 +90,7 @@ export function getLignesSource(
   depart: Depart | undefined,
   avoirs: readonly AvoirsEligibles[],
   plans: readonly Plan[],
+  nommerPilote: (profil?: string) => string,
 ): LigneSource[] {
   return (depart?.dispositifs ?? []).flatMap(({ idDispositif, pilote }): LigneSource[] => {
     const plan = plans.find((autre) => autre.idDispositif === idDispositif);
@@ -110,7 +111,7 @@ export function getLignesSource(
       }));
     }
     const montant = getSomme(positions.map(({ mtBrut }) => mtBrut));
-    const { nom: libelle } = depart!;
+    const libelle = nommerPilote(plan?.profilePilotageDto?.profilDeRisque);
     return fonds.length ? [{ cle: `${idDispositif}-pilote`, idDispositif, libelle, fonds, montant }] : [];
   });
 }

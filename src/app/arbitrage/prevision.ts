@@ -99,7 +99,7 @@ export function getPrevisionArbitrage(
   const montants = lignes.map((fonds) => getSomme(fonds.map((fond) => fond.montant)));
   const montant = getSomme(montants);
   // The notes tell of the pocket.
-  const nomDepart = idFonds && depart?.notes ? depart.plan : depart?.nom;
+  const detail = depart?.notes ? depart.plan : depart?.nom;
   const blocage = getBlocageArbitrage(
     Object.fromEntries(actives.map(({ code }, i) => [code, montants[i]])),
     cibles,
@@ -144,7 +144,7 @@ export function getPrevisionArbitrage(
         type: 'vente',
         montant,
         libelle: ligne?.libelle ?? '',
-        detail: nomDepart === ligne?.libelle ? undefined : nomDepart,
+        detail,
         notes: depart?.notes,
         echeances: jours.length ? getEcheancesVendues(jours) : undefined,
         // A piloted plan has several prices.

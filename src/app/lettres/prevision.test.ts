@@ -380,6 +380,17 @@ test('the days of a plan are told once, not of its piloted part and of its funds
   expect(placer('P0', 'P1')).toEqual([undefined, undefined]);
 });
 
+test('two pockets of a plan that are both piloted keep their names', () => {
+  const poches = [plan(0, 1), plan(1, 1)].map(pilote);
+  const fonds = poches.map(({ idDispositif }) => ({ idDispositif, groupe: `Poche ${idDispositif}`, montant: 900 }));
+  const placement = {
+    destination: { nom: 'PER', pilotes: poches },
+    montant: 1800,
+    fonds,
+  } as unknown as PlacementLettre;
+  expect(getArrivees([placement]).map(({ libelle }) => libelle)).toEqual(['Poche P0', 'Poche P1']);
+});
+
 test.each<[string, NonNullable<EffetOrdre['arrivees']>[number]['type'][]]>([
   ['.paye', ['employeur']],
   ['.place', ['place', 'garde']],

@@ -62,9 +62,10 @@ export const getArrivees = (
     const libres = fonds.flatMap(({ pilote, ajout, part, ...fond }) => (pilote ? [] : [{ ...fond, ajout, part }]));
     const poches = [...new Set(libres.map(({ idDispositif }) => idDispositif))];
     const arrivees: Arrivee[] = [
-      ...fonds.flatMap(({ pilote, idDispositif, montant, ajout }) =>
-        pilote ? [{ ...placer(idDispositif, montant), ajout, profil: pilote.profilePilotageDto?.profilDeRisque }] : [],
-      ),
+      ...fonds.flatMap(({ pilote, idDispositif, groupe = libelle, montant, ajout }) => {
+        const profil = pilote?.profilePilotageDto?.profilDeRisque;
+        return pilote ? [{ ...placer(idDispositif, montant), libelle: groupe, ajout, profil }] : [];
+      }),
       ...poches.map((idDispositif, i) => {
         const siens = libres.filter((fond) => fond.idDispositif === idDispositif);
         return {

@@ -18,6 +18,7 @@ export class TextesLettre {
   nommer<F extends Support>({ pilotes }: Destination, fonds: F): F {
     const plan = pilotes.find(({ idDispositif }) => idDispositif === fonds.idDispositif);
     if (!plan) return fonds;
-    return { ...fonds, libelleFonds: this.profils.nommer(plan), SRRI: undefined, vlGarantie: undefined };
+    const libelleFonds = this.profils.nommer(plan.profilePilotageDto?.profilDeRisque);
+    return { ...fonds, libelleFonds, SRRI: undefined, vlGarantie: undefined };
   }
 }

@@ -74,6 +74,17 @@ test.each<[string, (historique: Historique) => Promise<unknown>]>([
       await repondre(36, AUJOURDHUI);
     },
   ],
+  [
+    'also where all of that has failed first',
+    async ({ page, choisir, echouer, repondre }) => {
+      await choisir('36');
+      await echouer(12);
+      await echouer(36);
+      page.querySelector('button')!.click();
+      await repondre(12, AUJOURDHUI);
+      await repondre(36, AUJOURDHUI);
+    },
+  ],
 ])('a plan that is too young for a chart has none, and offers no period: %s', async (_, demander) => {
   const historique = await create();
   await demander(historique);

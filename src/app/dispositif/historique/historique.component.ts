@@ -82,9 +82,10 @@ export class HistoriqueComponent {
     });
   }
 
+  /** The period that was chosen does not tell whether the plan is too young. */
   protected load() {
+    if (!this.isChoisie || !this.ageEnMois()) this.open();
     if (this.isChoisie) this.loadNewGraphe(this.periode());
-    else this.open();
   }
 
   /** Opens on the longest period, up to a year, that the plan's age fills. */

@@ -1,5 +1,4 @@
 import { inject, Injectable, Pipe, type PipeTransform, signal } from '@angular/core';
-import { type Plan } from '@app/core/dispositifs';
 import { enCle } from '@app/core/utils/cle-texte';
 import { LexivoProvider } from '@vek/texts';
 import { TranslatePipe } from '../texte';
@@ -24,9 +23,9 @@ export class ProfilRisquePipe implements PipeTransform {
     return this.translate.transform(`${TEXTES}#profilRisque.${enCle(profil)}`, { defaultValue: profil });
   }
 
-  /** What a piloted plan is called among funds: it stands for its own. */
-  nommer({ profilePilotageDto }: Pick<Plan, 'profilePilotageDto'>): string {
-    const profil = this.transform(profilePilotageDto?.profilDeRisque, 'ui.label.a_choisir');
+  /** What a piloted plan with this profile is called among funds: it stands for its own. */
+  nommer(choisi?: string): string {
+    const profil = this.transform(choisi, 'ui.label.a_choisir');
     return this.translate.transform('ui.gestion.pilote', { profil });
   }
 }

@@ -161,7 +161,7 @@ export class ChoixFondsComponent {
   }
   protected nommer(fonds: FondsOffert) {
     const plan = this.piloteOf(fonds);
-    return plan ? this.profils.nommer(plan) : fonds.libelleFonds;
+    return plan ? this.profils.nommer(plan.profilePilotageDto?.profilDeRisque) : fonds.libelleFonds;
   }
   /** The piloted plans that take something. */
   protected readonly pilotesActifs = computed(() => {
