@@ -4,7 +4,7 @@ import { jour } from './jours.ts';
 import { getLimite } from './jours-ordre.ts';
 import { noter } from './journal.ts';
 import { modifier } from './modifier.ts';
-import { operationOf } from './ordres.ts';
+import { liberer, operationOf } from './ordres.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
 
@@ -35,7 +35,7 @@ export function rouvrir(saver: Saver, bulletin: Operation) {
   if (!isOuvert(bulletin)) throw new Refus(422, 'La date limite est passée.', 'The deadline has passed.');
   if (['CPTA', 'OK'].includes(bulletin.statut))
     throw new Refus(409, 'Il est trop tard pour changer ce choix.', 'It is too late to change this choice.');
-  delete saver.ordres?.[bulletin.idOpeInd];
+  liberer(saver, bulletin);
   // The employer's top-up can be earned again.
   consommer(saver, { mtAbondementBrut: -(bulletin.montantBrutAbondement ?? 0) });
   if (bulletin.statut !== 'EN_COURS') noter(saver, bulletin, 'ANNULATION');

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { isDeepStrictEqual } from 'node:util';
 import type { ProfilPilotage, ProjetDivep } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { consommer } from './abondement.ts';
@@ -535,26 +536,28 @@ export const changerProjet = (saver: Saver, { idDispositif, ...projet }: ProjetD
   );
 };
 
+/** Money that was ordered under another risk has come, or stays: the plan follows its own once nothing moves. */
+export function noterPilotage(plan: Plan, avant?: ProfilPilotage) {
+  if (avant && !isDeepStrictEqual(avant, plan.profilePilotageDto)) plan.pilotageSuivi = avant;
+}
+
 /** An order that ends without a price holds nothing back: that follows a risk which was chosen meanwhile. */
 export function liberer({ ordres = {}, plans }: Saver, { idOpeInd }: Operation) {
   const { mouvements = [], pilotagesAvant = {} } = ordres[idOpeInd] ?? {};
   const quittes = mouvements.filter(({ nbParts }) => nbParts < 0).map(({ idDispositif }) => idDispositif);
   for (const plan of plans.filter(({ idDispositif }) => quittes.includes(idDispositif))) {
-    plan.pilotageSuivi ??= pilotagesAvant[plan.idDispositif];
+    noterPilotage(plan, pilotagesAvant[plan.idDispositif]);
   }
   delete ordres[idOpeInd];
 }
 
-/** Another risk or date, or the last one again: what is on its way to the plan follows it once it is there. */
+/** Another risk or date, or the last one again: what is on its way follows it once it is there. */
 export function changerPilotage(saver: Saver, plan: Plan, apres?: ProfilPilotage) {
   const { idDispositif, profilePilotageDto: avant } = plan;
   plan.profilePilotageDto = apres;
-  if (isEnMouvement(saver, [plan])) plan.pilotageSuivi ??= avant;
   for (const [, execution] of ordresOuverts(saver)) {
-    const isAttendu = execution.mouvements.some(
-      (un) => (un.isNeuf || !un.execution) && un.idDispositif === idDispositif,
-    );
-    if (isAttendu) execution.pilotagesAvant = { [idDispositif]: avant, ...execution.pilotagesAvant };
+    if (execution.mouvements.some((mouvement) => mouvement.idDispositif === idDispositif))
+      execution.pilotagesAvant = { [idDispositif]: avant, ...execution.pilotagesAvant };
   }
 }
 

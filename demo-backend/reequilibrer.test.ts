@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { rouvrir } from './bulletins.ts';
 import { conseil } from './divep.ts';
 import { jour, setAvance } from './jours.ts';
 import { annuler, Ordre, planOf } from './ordres.ts';
@@ -6,7 +7,9 @@ import { avoir, montantOf, somme, valeurOf } from './portefeuille.ts';
 import { racheter } from './rachats.ts';
 import { piloter, reequilibrer } from './reequilibrer.ts';
 import { DEBLOCAGES } from './referentiel.ts';
+import { repondreEcheance } from './reponses-bulletins.ts';
 import { SAVERS } from './savers/index.ts';
+import { echeance } from './savers/leo.ts';
 import { pee, perCol, pilote } from './savers/plans.ts';
 import type { Saver } from './savers/saver.ts';
 import { enregistrerVersement } from './versements.ts';
@@ -69,14 +72,18 @@ test('the last choice counts, whenever it is made; to cancel its switch is to go
   expect(partRisquee(saver)).toBe(30);
 });
 
-test('what is on its way when another risk is chosen follows it too', () => {
-  const saver = tenir();
-  const plan = planOf(saver, 'P');
+/** A switch that brings some of another plan. */
+function apporter(saver: Saver) {
   saver.plans.push(pee('501', [avoir('101', 1000)], { idDispositif: 'E' }));
-  plan.avoirs = [];
   const ordre = new Ordre(saver);
   ordre.replacer('P', ordre.vendre({ idDispositif: 'E', idFonds: '101', nbParts: 10 }), { '108': 1 });
-  const apport = ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' });
+  return ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' });
+}
+
+test('what is on its way when another risk is chosen follows it too', () => {
+  const saver = tenir();
+  planOf(saver, 'P').avoirs = [];
+  const apport = apporter(saver);
   choisir(saver, 'Prudent');
   attendre(saver, apport, 'CPTA');
   expect(partRisquee(saver)).toBe(60);
@@ -99,17 +106,22 @@ test('a cheque that comes after another risk was chosen follows it too', () => {
   expect(partRisquee(saver)).toBe(85);
 });
 
-test('a cheque sent for another risk follows the last one, once that holds again', () => {
-  const saver = tenir();
-  choisir(saver, 'Dynamique');
-  const [choix] = saver.operations!;
-  const cheque = envoyerCheque(saver);
-  annuler(saver, choix);
-  attendre(saver, cheque, 'CPTA');
-  expect(partRisquee(saver)).toBeGreaterThan(65);
-  attendre(saver, saver.operations![0], 'CPTA');
-  expect(partRisquee(saver)).toBe(60);
-});
+test.each([false, true])(
+  'a cheque sent for another risk follows the last one, once that holds again',
+  (isEnMouvement) => {
+    const saver = tenir();
+    // Ordered under the last one.
+    if (isEnMouvement) apporter(saver);
+    choisir(saver, 'Dynamique');
+    const [choix] = saver.operations!;
+    const cheque = envoyerCheque(saver);
+    annuler(saver, choix);
+    attendre(saver, cheque, 'CPTA');
+    expect(partRisquee(saver)).toBeGreaterThan(65);
+    attendre(saver, saver.operations![0], 'CPTA');
+    expect(partRisquee(saver)).toBe(60);
+  },
+);
 
 test.each([1, 0.5])('what a withdrawal holds follows another risk once that is given up (%d of the plan)', (part) => {
   const saver = tenir();
@@ -133,6 +145,20 @@ test.each([1, 0.5])('what a withdrawal holds follows another risk once that is g
   annuler(saver, achat);
   passer(saver, 20);
   expect(getSwitchs().map(({ statut }) => statut)).toEqual(part < 1 ? ['CPTA', 'CPTA'] : ['CPTA']);
+  expect(partRisquee(saver)).toBe(85);
+});
+
+test('what the answer to a letter held follows another risk once that answer is taken back', () => {
+  const saver = tenir();
+  const plan = planOf(saver, 'P');
+  saver.operations = [echeance('ECH', plan.avoirs[0], { plan }, 'MAINT_DISPO')];
+  const [lettre] = saver.operations;
+  const { idInstruction } = lettre.instructions!.find(({ type }) => type === 'RACH_TIT')!;
+  plan.avoirs[0].echeance = undefined;
+  repondreEcheance(saver, 'ECH', { instructions: [{ idInstruction, pourcentage: 100 }], pourcentageDefaut: 0 });
+  choisir(saver, 'Dynamique');
+  rouvrir(saver, lettre);
+  passer(saver, 20);
   expect(partRisquee(saver)).toBe(85);
 });
 

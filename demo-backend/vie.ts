@@ -37,6 +37,7 @@ import {
   isEnMouvement,
   liberer,
   libererRetraite,
+  noterPilotage,
   planOf,
   totalOf,
 } from './ordres.ts';
@@ -341,7 +342,7 @@ function comptabiliser(saver: Saver, operation: Operation) {
   const { projet: ancien, pilotagesAvant = {} } = saver.ordres?.[idOpeInd] ?? {};
   // What a withdrawal leaves has followed.
   const suivis = type.startsWith('RACH') ? [] : Object.entries(pilotagesAvant);
-  for (const [id, avant] of suivis) planOf(saver, id).pilotageSuivi ??= avant;
+  for (const [id, avant] of suivis) noterPilotage(planOf(saver, id), avant);
   const projet = saver.projetsDivep?.find(({ idDispositif }) => idDispositif === ancien?.idDispositif);
   if (projet) {
     changerProjet(saver, { dtPremiereCompta: minuit(jour()), ...projet, statutProjet: 'EN_COURS' });

@@ -1,11 +1,12 @@
 import { type Locator, type Page } from '@playwright/test';
-import { getAnnee, jour, minuit } from '../demo-backend/jours.ts';
+import { getAnnee, jour, jourDansMois, minuit, prochainDuMois } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Demande } from '../src/app/core/demandes/demandes.model.ts';
 import type { Evenement } from '../src/app/core/operation/operation.model.ts';
 import {
   confirmByCode,
   type Demo,
+  enLettres,
   expect,
   expectReadable,
   it,
@@ -969,7 +970,8 @@ it('devices are renamed and removed; the password changes', async ({ page, demo 
 });
 
 test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {
-  const fin = `mai ${getAnnee() + 1}`;
+  // Two of the three that are left follow the next one.
+  const fin = enLettres(jourDansMois(2, prochainDuMois(15))).replace(/^\S+ /, '');
   // The next payment is asked for, and the one after it stands in the list.
   await demo.jour({ jours: 11 });
   await open(page, 'operations?type=versement');

@@ -187,7 +187,7 @@ export const leo: Saver = {
     civilite: 'Monsieur',
     prenom: 'Léo',
     nom: 'Marchal',
-    dtNaissance: minuit(dansAnnees(-63, '02-08')),
+    dtNaissance: minuit(dansAnnees(-63, '01-01')),
     rachatProgrammeAgeLegal: true,
     individuProfilDto: { ...camille.individu.individuProfilDto, email: 'leo.marchal@exemple.fr' },
     ibanDto: [

@@ -17,7 +17,7 @@ export const marthe: Saver = {
     login: '65432178',
     prenom: 'Marthe',
     nom: 'Colin',
-    dtNaissance: minuit(dansAnnees(-63, '05-17')),
+    dtNaissance: minuit(dansAnnees(-64, '05-17')),
     rachatProgrammeAgeLegal: true,
     individuProfilDto: { ...camille.individu.individuProfilDto, email: 'marthe.colin@exemple.fr' },
     ibanDto: [{ id: '6052', flux: 'VIR', iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP', statut: 'Actif' }],

@@ -2,9 +2,10 @@ import { expect, test } from 'vitest';
 import { net } from '../abondement.ts';
 import { fondsOf, idFondsDe } from '../fonds.ts';
 import { avoirsLibres, Ordre, planOf } from '../ordres.ts';
+import { jour, minuit } from '../jours.ts';
 import { getPartVersee } from '../levees.ts';
 import { getCibles } from '../pilotage.ts';
-import { fondsOuverts, montantOf, somme, toDispositif, verseOf } from '../portefeuille.ts';
+import { dansAnnees, fondsOuverts, montantOf, somme, toDispositif, verseOf } from '../portefeuille.ts';
 import { reequilibrer } from '../reequilibrer.ts';
 import { SAVERS } from './index.ts';
 
@@ -98,8 +99,12 @@ test.each(Object.entries(SAVERS))(
 
 test.each(Object.entries(SAVERS))('what %s reads of money to come can happen', (_login, saver) => {
   const { plans, operations = [], demandes = [], versementsProgrammes = [], rachatsProgrammes = [], individu } = saver;
+  const { rachatProgrammeAgeLegal, dtNaissance = '' } = individu;
   // Money comes back regularly to who is old enough, or has retired.
-  if (rachatsProgrammes.length) expect(individu.rachatProgrammeAgeLegal || individu.flagRetraiteJustifiee).toBe(true);
+  if (rachatsProgrammes.length) expect(rachatProgrammeAgeLegal || individu.flagRetraiteJustifiee).toBe(true);
+  if (rachatProgrammeAgeLegal) expect(dtNaissance <= minuit(dansAnnees(-63, jour().slice(5)))).toBe(true);
+  for (const { frequence, dateProchaineExecution } of rachatsProgrammes)
+    if (frequence === 'Mensuelle') expect(dateProchaineExecution.slice(0, 10) <= jour(35)).toBe(true);
   // Each month the same account is debited, for funds that take money.
   if (versementsProgrammes.length) expect(individu.ibanDto?.some(({ mandatDto }) => mandatDto)).toBe(true);
   for (const { idDispositif, nomFonds } of versementsProgrammes.flatMap((un) => un.vvpInstruction ?? [])) {

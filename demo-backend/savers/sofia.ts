@@ -1,6 +1,6 @@
 import type { Evenement, Instruction, Operation } from '../../src/app/core/operation/operation.model.ts';
 import { fondsOf } from '../fonds.ts';
-import { getAnnee, jour, minuit } from '../jours.ts';
+import { getAnnee, jour, minuit, prochainDuMois } from '../jours.ts';
 import { bilingue } from '../langue.ts';
 import { avoir, dansAnnees } from '../portefeuille.ts';
 import { camille } from './camille.ts';
@@ -71,7 +71,7 @@ export const sofia: Saver = {
     login: '71234568',
     prenom: 'Sofia',
     nom: 'Renaud',
-    dtNaissance: minuit(dansAnnees(-63, '05-17')),
+    dtNaissance: minuit(dansAnnees(-64, '05-17')),
     estSoumisOfac: true,
     priseEnChargeNiv2: 'SALARIE',
     flagOfacValide: false,
@@ -169,7 +169,7 @@ export const sofia: Saver = {
       montantRestant: 300,
       nombreOccurrencesDemande: 6,
       nombreRachatsGeneres: 3,
-      dateProchaineExecution: `${annee + 1}-03-15T00:00:00.000+0100`,
+      dateProchaineExecution: minuit(prochainDuMois(15)),
       dateMiseEnPlace: minuit(jour(-90)),
       instructionsProgramme: [{ libelleDispositifMetier: 'PEE' }],
     },
