@@ -895,10 +895,12 @@ it('a subscription is stopped, a cookie choice outlives a reload, a second accou
 }) => {
   await open(page, 'consentements');
   const abonnement = page.getByRole('switch', { name: "Abonnement à l'analyse" });
+  await expect(page.getByText('puis renouvelé chaque année')).toBeVisible();
   await abonnement.click();
   await demo.fault({ path: '/abonnements$', status: 500 });
   await button(page, "Arrêter l'abonnement").click();
   await expect(abonnement).not.toBeChecked();
+  await expect(page.getByText('puis renouvelé chaque année')).toHaveCount(0);
   await expect(page.getByRole('alert')).toHaveCount(0);
   await demo.repair();
   await expect(abonnement).toBeDisabled();
