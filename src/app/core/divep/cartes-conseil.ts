@@ -39,8 +39,6 @@ function getEmpechementConseil(plan: Plan): EmpechementConseil | undefined {
 export interface CarteConseil extends Carte {
   /** The plan that is advised on. */
   idDispositif: string;
-  /** Its name where its employer does not stand beside it. */
-  nom: string;
   idEntreprise: string;
   projet?: ProjetDivep;
   empechement?: EmpechementConseil;
@@ -127,7 +125,6 @@ export function getCartesConseil(
     return {
       ...carte,
       idDispositif: libre.idDispositif,
-      nom: libre.nom,
       idEntreprise: libre.idEntreprise,
       projet,
       empechement: getEmpechementConseil(libre),
