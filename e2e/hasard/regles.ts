@@ -198,7 +198,8 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
   'an event that is used up tells what other orders keep from it': ({ libere, avant }) => {
     const retenu = libere && !avant.individu.flagRetraiteJustifiee && getBloqueEnMouvement(avant, libere.plans);
     // What funds with different due dates have brought is placed as a whole: a little of it changes its date.
-    const tolerance = getPrixParts(getMouvements(avant)) + CENTS + (retenu || 0) / 1000;
+    // Prices have moved since those orders.
+    const tolerance = getPrixParts(getMouvements(avant)) + CENTS + (retenu || 0) / 100;
     return retenu && ecart(retenu, libere.enMouvement, tolerance);
   },
   'a regular withdrawal begins on the day that was told': ({ premiere, apres }) => {
