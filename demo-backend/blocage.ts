@@ -7,14 +7,18 @@ import type { Execution, Saver } from './savers/saver.ts';
 /** The day on which what is locked until retirement falls due. */
 export const RETRAITE = '2100-01-01';
 
-/** The last day on which a plan frees something that its parts hold. */
-export const liberationOf = ({ plans }: Saver, { codeDispositifMetier }: Plan) =>
-  plans
+/**
+ * The last day on which a plan frees something that its parts hold, on its own day of the year: that of what it has held
+ * longest. Money of another plan keeps the day on which that one frees it, and stands behind.
+ */
+export function liberationOf({ plans }: Saver, { codeDispositifMetier }: Plan): string {
+  const bloques = plans
     .filter((plan) => plan.codeDispositifMetier === codeDispositifMetier)
-    .flatMap(({ avoirs }) => avoirs)
-    .map(({ echeance = '' }) => echeance)
-    .sort()
-    .at(-1) ?? '';
+    .flatMap(({ avoirs }) => avoirs.map(({ echeance = '' }) => echeance))
+    .filter((echeance) => echeance > jour());
+  const siens = bloques.filter((echeance) => echeance.slice(5) === bloques[0].slice(5));
+  return siens.sort().at(-1) ?? '';
+}
 
 export const isPourRetraite = ({ codeRegroupement }: Plan) => !['ES', 'HES'].includes(codeRegroupement);
 

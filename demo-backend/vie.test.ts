@@ -11,6 +11,7 @@ import {
   prochainDuMois,
   setAvance,
 } from './jours.ts';
+import { blocageOf } from './blocage.ts';
 import { annuler, avecVendu, operationOf, Ordre } from './ordres.ts';
 import { avoir, montantOf, type Plan, somme, valeurOf } from './portefeuille.ts';
 import { racheter } from './rachats.ts';
@@ -501,6 +502,13 @@ test('new money is locked from the day of its price on, also where that is in th
   expect(place?.echeance).toBe(`${Number(faites[0].dateVlReel!.slice(0, 4)) + 5}-06-01`);
   expect([dit, faites[0].dateEcheance]).toEqual([minuit(place!.echeance!), dit]);
   expect(faites[0].dateVlReel! > dernier).toBe(true);
+});
+
+test('money from another plan, which keeps its own day, changes nothing about the day on which new money is free', () => {
+  const saver = structuredClone(SAVERS[LEO]);
+  const [plan] = saver.plans;
+  plan.avoirs = [avoir('105', 100, '2097-06-01'), avoir('101', 100, '2098-12-31')];
+  expect(blocageOf(saver, plan, '2090-03-27')).toBe('2095-06-01');
 });
 
 test('a regular payment into a contract goes on, each time on its day', () => {

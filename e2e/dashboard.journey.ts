@@ -433,6 +433,13 @@ it('a plan that an insurer keeps is named, also where it is the only one', async
   await expect(page.getByText('Votre PER collectif est géré par un assureur : 1 250,50 €.')).toBeVisible();
   await expect(page.getByText("Vous n'avez pas de plan")).toBeHidden();
 
+  const deux = ['501', '502'].map((id) => perCol(id, [avoir('109', 99)], { ...assure, idDispositif: id }));
+  await demo.putSaver(CAMILLE, { plans: deux });
+  await logIn(page);
+  await expect(
+    page.getByText('Votre PER collectif (Fonderie Morel) est géré par un assureur : 99,00 €.'),
+  ).toBeVisible();
+
   const rente = { idContratPER: '7003', dateRente: '2027-01-01' };
   const plans = [perCol('501', [], { ...assure, ...rente })];
   await demo.putSaver(CAMILLE, { plans, individu: { estIndividuRentier: true } });

@@ -1,5 +1,6 @@
 import { type Page } from '@playwright/test';
 import { getAnnee, jour, jourDansMois, joursOuvresApres, minuit } from '../demo-backend/jours.ts';
+import { pee } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Survey } from '../src/app/shared/questionnaire/questionnaire.model.ts';
 import type { OrdreDivep } from '../src/app/core/divep/divep.model.ts';
@@ -345,6 +346,15 @@ it('a price that nobody could tell before is told by the confirmation', async ({
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByText(/^5\s504,38\s€ changent de fonds.* Ce conseil coûte 12,50\s€\.$/)).toBeVisible();
+});
+
+it('the last page tells a plan apart from one of the same name', async ({ page, demo }) => {
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${ADELE}`)).json();
+  await demo.putSaver(ADELE, { plans: [...plans, pee('502', [], { idDispositif: '9902' })] });
+  await logIn(page, ADELE);
+  await versValidation(page);
+  await expect(page.getByText(/changent de fonds dans votre PEE \(Ateliers du Lac\)/)).toBeVisible();
+  await expect(page.getByText('PEE', { exact: true })).toHaveCount(0);
 });
 
 it('advice that is stopped stays so, and its order goes on until it is cancelled', async ({ page, demo }) => {

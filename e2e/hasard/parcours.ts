@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { FluxState, getFinAnnulation } from '@app/core/flux';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { Store } from '@ngxs/store';
+import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { getEffet, OperationService, signer } from '@app/core/operation';
 import { firstValueFrom, type Observable } from 'rxjs';
 import { jour } from '../../demo-backend/jours.ts';
@@ -198,7 +199,9 @@ async function envoyerSigne(
   const neuves = (apres.operations ?? []).filter(({ idOpeInd, statut }) => !connues.has(idOpeInd + statut));
   const service = TestBed.inject(OperationService);
   const operations = await Promise.all(neuves.map(({ idOpeInd }) => firstValueFrom(service.getOperation(idOpeInd))));
-  const details = operations.map((operation) => getEffet(operation));
+  await firstValueFrom(TestBed.inject(Store).dispatch(new NewDispositifRequest(true)));
+  const plans = TestBed.inject(Store).selectSnapshot(DispositifsState.allDispositifs);
+  const details = operations.map((operation) => getEffet(operation, plans));
   const confirmations = operations.map((operation) => signer(getEffet(operation), signe.effet));
   const retraits = avant.rachatsProgrammes?.length
     ? ([compterRetraits(avant), compterRetraits(apres)] as const)

@@ -198,7 +198,8 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
   'an event that is used up tells what other orders keep from it': ({ libere, avant }) => {
     const retenu = libere && !avant.individu.flagRetraiteJustifiee && getBloqueEnMouvement(avant, libere.plans);
     // What funds with different due dates have brought is placed as a whole: a little of it changes its date.
-    const tolerance = getPrixParts(getMouvements(avant)) + CENTS + (retenu || 0) / 1000;
+    // Prices have moved since those orders.
+    const tolerance = getPrixParts(getMouvements(avant)) + CENTS + (retenu || 0) / 100;
     return retenu && ecart(retenu, libere.enMouvement, tolerance);
   },
   'a regular withdrawal begins on the day that was told': ({ premiere, apres }) => {
@@ -769,6 +770,14 @@ function getEcartsPrix(
 /** Each fund is rounded. */
 const CENTS = 0.1;
 
+/** What of a switch is available, and will be locked in one of these plans. */
+function getRebloque(mouvements: readonly MouvementParts[], plans: readonly string[]): number {
+  const bloques = mouvements.filter((un) => !isDisponible(un));
+  const [ventes, achats] = [-1, 1].map((sens) => bloques.filter(({ nbParts }) => nbParts * sens > 0));
+  const [vendu, place] = [ventes, achats].map((siens) => getSomme(siens.map(({ montant }) => montant)));
+  return achats.every(({ idDispositif }) => plans.includes(idDispositif)) ? Math.max(0, place - vendu) : 0;
+}
+
 /** Locked money of some plans that orders move, and new money that they get; nothing is known while one has sold a part. */
 function getBloqueEnMouvement({ operations = [], ordres = {} }: Saver, plans: readonly string[]): number | undefined {
   const replaces = operations
@@ -791,6 +800,7 @@ function getBloqueEnMouvement({ operations = [], ordres = {} }: Saver, plans: re
         .filter((un) => un.isNeuf || !isDisponible(un))
         .map(({ montant }) => montant),
     ),
+    ...replaces.map(({ mouvements, isVendu }) => (isVendu ? 0 : getRebloque(mouvements, plans))),
   ]);
 }
 

@@ -337,7 +337,7 @@ export class DivepProvider {
       key: `divep#ui.page.divep.validation.${depart ? 'phrase' : 'phrase_rien'}`,
       interpolation: {
         montant: this.format.transform(depart?.montant, 'amount'),
-        plan: this.carte()?.libelleCarte,
+        plan: this.carte()?.nom,
         prix: this.translate.transform(prix, { tarif: this.format.transform(tarif.tarif, 'amount') }),
       },
     };

@@ -49,6 +49,7 @@ function toCarte(plans: Plan[], tous: readonly Plan[], projets: ProjetDivep[], e
       first,
       tous.filter(({ idEntreprise }) => idEntreprise === first.idEntreprise),
     ),
+    nom: first.nom,
     nomEntreprise: first.nomEntreprise,
     typeDispositif: first.typeDispositif,
     mtBrut: getSommeEntiere(plans.map(({ mtBrut }) => mtBrut)),

@@ -197,6 +197,8 @@ export interface Carte {
   ordreAffichage: number;
   /** Its name beside that of its employer. */
   libelleCarte: string;
+  /** Its name where it stands alone. */
+  nom: string;
   nomEntreprise: string;
   typeDispositif: string;
   /** Absent when some of it is not known. */

@@ -34,7 +34,7 @@ export function getRisquesConseil(placements: readonly PlacementConseil[]) {
 
 export function getPrevisionConseil(
   proposee: Proposition,
-  { libelleCarte: libelle, idDispositif }: Pick<CarteConseil, 'libelleCarte' | 'idDispositif'>,
+  { nom: libelle, idDispositif }: Pick<CarteConseil, 'nom' | 'idDispositif'>,
   prix: Tarif,
   raison: string,
 ): PrevisionConseil {
