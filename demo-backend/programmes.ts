@@ -9,7 +9,7 @@ import { enRoute } from './ordres.ts';
 import { fondsOuverts, isDisponible, partager, type Plan, round, somme } from './portefeuille.ts';
 import { isOppose, positionsOf, racheter } from './rachats.ts';
 import type { Saver } from './savers/saver.ts';
-import { enregistrerVersement } from './versements.ts';
+import { enregistrerVersement, fraisDe } from './versements.ts';
 import { enregistrerVersementPer } from './versements-per.ts';
 
 /** How the savings of a plan are taxed, as a regular withdrawal names it. */
@@ -56,9 +56,10 @@ function verser(saver: Saver, programme: VersementProgramme) {
   const { idOperation, idDispositif, montantNet: montant, vvpInstruction = [], codeFrequence } = programme;
   const plan = saver.plans.find((autre) => autre.idDispositif === idDispositif)!;
   const lignes = vvpInstruction.length ? vvpInstruction : [{ idDispositif, nomFonds: '', montantNet: montant }];
+  // The lines tell what is placed; the debit is shared out before fees.
   const montants = partager(
     montant,
-    lignes.map((ligne) => ligne.montantNet ?? 0),
+    lignes.map(({ idDispositif, montantNet = 0 }) => montantNet / (1 - fraisDe(saver, idDispositif, 100) / 100)),
   );
   const instructions = lignes.map((ligne, i) => ({
     idDispositif: ligne.idDispositif,

@@ -23,7 +23,7 @@ import { fraisPer } from './versements-per.ts';
 const FRAIS = 'OI-VVDF-TRAITEMENT';
 
 /** A pocket for payments costs one percent of what goes into it; an insured plan what its contract asks. */
-function fraisDe({ plans }: Saver, idDispositif: string, montant: number): number {
+export function fraisDe({ plans }: Saver, idDispositif: string, montant: number): number {
   const { typeGestionnaire, naturePoche = '' } = plans.find((plan) => plan.idDispositif === idDispositif) ?? {};
   if (typeGestionnaire === 'ASSURANCE') return fraisPer(montant).montantFraisVersement;
   return ['VVDF', 'VVNDF'].includes(naturePoche) ? round(montant / 100) : 0;

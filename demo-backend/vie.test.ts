@@ -168,13 +168,16 @@ test.each([
   expect(saver.alertes ?? []).toEqual([]);
 });
 
-test('a later debit of a regular payment names itself and the account: nobody has sent it in', () => {
+test('a later debit of a regular payment places what was told, and names itself: nobody has sent it in', () => {
   const saver = structuredClone(SAVERS['71234568']);
+  const { vvpInstruction = [] } = saver.versementsProgrammes![0];
   const { iban } = saver.individu.ibanDto!.find(({ flux }) => flux === 'PREL')!;
   Object.assign(saver, { operations: [], rachatsProgrammes: [] });
   passer(saver, 16);
-  const [{ codeLibelleComm, canalValidation, reglements }] = saver.operations!;
+  const [{ codeLibelleComm, canalValidation, reglements, instructions = [] }] = saver.operations!;
   expect([codeLibelleComm, canalValidation]).toEqual(['VV_PROG', undefined]);
+  const places = instructions.map(({ montantNet }) => montantNet);
+  expect(places).toEqual(vvpInstruction.map(({ montantNet }) => montantNet));
   expect(reglements).toMatchObject([{ particularite: 'INDIV', iso: iban.slice(0, 4), bban: iban.slice(4) }]);
 });
 

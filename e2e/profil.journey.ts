@@ -983,7 +983,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await expect(duContrat).toBeVisible();
   await page.getByRole('link', { name: 'Arrêter, ou changer de montant' }).click();
   await expect(section(page, 'Placé dans votre PEE')).toContainText(/Total\s*90,00/);
-  await expect(section(page, 'Placé dans votre PER collectif')).toContainText(/Total\s*60,00/);
+  await expect(section(page, 'Placé dans votre PER collectif')).toContainText(/Total\s*59,40/);
   await expect(section(page, 'Qui paie')).toContainText('150,00');
   // An account that is not in force is not debited.
   const compte = { id: '6202', flux: 'PREL' as const, iban: 'FR7630006000011234567890189' };

@@ -144,7 +144,7 @@ export const sofia: Saver = {
       montantNet: 150,
       codeFrequence: 'Mensuelle',
       dateProchainInvestissement: minuit(jour(12)),
-      vvpInstruction: [[PEE, '101', 50.1] as const, [PER, '103', 60] as const, [PEE, '104', 39.9] as const].map(
+      vvpInstruction: [[PEE, '101', 50.1] as const, [PER, '103', 59.4] as const, [PEE, '104', 39.9] as const].map(
         ([plan, idFonds, montantNet]) => ({
           idDispositif: plan.idDispositif,
           titreDuDispositif: plan.libelleDispositif,
