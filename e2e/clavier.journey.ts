@@ -1,13 +1,15 @@
 import { type Locator, type Page } from '@playwright/test';
 import { digitSound } from '../demo-backend/sounds.ts';
-import { type Demo, expect, expectHeard, expectSaid, logIn, logInTo, tabTo, test } from './support.ts';
+import { pee, pilote } from '../demo-backend/savers/plans.ts';
+import { type Demo, expect, expectHeard, expectSaid, goOn, logIn, logInTo, tabTo, test } from './support.ts';
 
 const LUCIE = '80123456';
 const LEO = '92345678';
 const SOFIA = '71234568';
+const MARGOT = '75319864';
 const SONS = Array.from({ length: 10 }, (_, chiffre) => digitSound(chiffre));
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const button = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true });
 
 async function press(page: Page, target: Locator, key = 'Enter') {
   await tabTo(page, target);
@@ -330,4 +332,41 @@ test('a search in the help says what it has found', async ({ page }) => {
     await page.keyboard.press('Enter');
     await expectSaid(page, dit);
   }
+});
+
+test('what is still debited is heard by itself, also where it is known later', async ({ page, demo }) => {
+  await demo.jour({ jours: 11 });
+  await logInTo(page, '/profil/operations/S-VVP?type=versement', SOFIA);
+  await press(page, button(page, 'Arrêter ces versements'));
+  await demo.fault({ path: '/api/operation', method: 'GET', delay: 60_000 });
+  await press(page, button(page.getByRole('dialog'), 'Arrêter ces versements'));
+  await expectSaid(page, 'Vos versements sont arrêtés.');
+  await demo.repair();
+  await expectSaid(page, /^Un versement déjà demandé sera encore prélevé. Si vous n'en voulez plus/);
+});
+
+test('parts of one plan that are both managed for the saver are told apart by ear', async ({ page, demo }) => {
+  const poche = (idDispositif: string, libelleDispositif: string) =>
+    pee('501', [{ idFonds: '107', nbParts: 10 }], {
+      idDispositif,
+      libelleDispositif,
+      ...pilote('Prudent', 'PRUDENT', '2050-09-01T00:00:00.000+0100'),
+    });
+  await demo.putSaver(MARGOT, { plans: [poche('7502', 'PEE de base'), poche('7503', 'PEE en plus')] });
+  await logInTo(page, '/prime/M-INT?letterIsRead=true', MARGOT);
+  await press(page, button(page, 'Continuer'));
+  await expectHeard(page, /recevoir/);
+  await goOn(page);
+  for (const nom of ['PEE de base', 'PEE en plus']) {
+    await press(page, page.getByLabel(`Gestion pilotée : Prudent, ${nom}`, { exact: true }), 'End');
+    for (const quoi of ['Effacer : Gestion pilotée : Prudent, ', 'Changer le risque ou la date : '])
+      await tabTo(page, button(page, quoi + nom));
+  }
+});
+
+test('the menu is in sight for who goes back to it, also on a small screen', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 450 });
+  await logIn(page, LUCIE);
+  await tabTo(page, page.getByRole('link', { name: /^Épargne salariale/ }));
+  await tabTo(page, page.getByRole('button', { name: /^Menu/ }));
 });

@@ -198,6 +198,9 @@ test('who goes back while the dialog of the code is still coming finds a page th
   passer();
   await expect(page.getByText("Votre demande n'est pas partie")).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(0);
+  // Whoever closes the message goes on in the page.
+  await page.getByRole('button', { name: 'Fermer' }).press('Enter');
+  await expect(page.getByRole('heading', { level: 1 })).toBeFocused();
 });
 
 test('the dialog of the code stands as long as its page does, and gives the keyboard its place back', async ({

@@ -1053,9 +1053,7 @@ for (const [jours, quand, suite] of [
     await button(page, 'Arrêter ces versements').click();
     await button(dialogOf(page), 'Arrêter ces versements').click();
     await expect(section(page, 'Déjà demandé, pas encore placé')).toHaveCount(suite ? 1 : 0);
-    await expect(page.getByRole('status').filter({ hasText: 'sont arrêtés' })).toHaveText(
-      `Vos versements sont arrêtés. ${suite}`.trim(),
-    );
+    await expect(page.getByRole('status')).toHaveText(['Vos versements sont arrêtés.', ...(suite ? [suite] : [])]);
   });
 }
 

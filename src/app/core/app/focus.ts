@@ -19,9 +19,13 @@ export function reprendreFocus(perdu = dernier) {
     dernier = perdu;
     return;
   }
-  const restes = lieux.get(perdu)?.filter((lieu) => lieu instanceof HTMLElement && lieu.matches('body *'));
-  const reperes = (restes as HTMLElement[] | undefined)?.map((lieu) => lieu.querySelector<HTMLElement>(REPERES));
-  const repere = reperes?.find((element) => !!element);
+  const autour = (lieux.get(perdu) ?? []).filter((lieu) => lieu instanceof HTMLElement);
+  const reperes = autour
+    .filter((lieu) => lieu.matches('body *'))
+    .map((lieu) => lieu.querySelector<HTMLElement>(REPERES));
+  // A message that was closed stood beside the page, which goes on from its title.
+  const isMessage = autour.some((lieu) => lieu.matches('mat-snack-bar-container'));
+  const repere = reperes.find((element) => !!element) ?? (isMessage ? document.querySelector('h1') : null);
   if (repere?.matches('h1, h2, h3')) repere.tabIndex = -1;
   repere?.focus({ preventScroll: true });
 }

@@ -38,18 +38,22 @@ import { ProgrammesService } from './programmes.service';
       <app-charge [load]="load"
         ><ng-template>
           @if (arretee?.type === type) {
-            <p class="message message--succes" role="status">
+            <p class="message message--succes">
               <span>
                 <!-- Which ones, where others go on. -->
-                <trad
-                  [key]="'profil#ui.page.profil.suite.arrete_' + type + (operations().length ? '_montant' : '')"
-                  [interpolation]="{ montant: arretee?.montantNet | format: 'amount' }"
-                />
+                <span role="status"
+                  ><trad
+                    [key]="'profil#ui.page.profil.suite.arrete_' + type + (operations().length ? '_montant' : '')"
+                    [interpolation]="{ montant: arretee?.montantNet | format: 'amount' }"
+                /></span>
+                <!-- It may be known later, and is said by itself. -->
                 @if (type === 'versement' && debits().length) {
-                  &ngsp;<trad key="profil#ui.page.profil.suite.encore_preleve" />
-                  @if (!debits().includes(false)) {
-                    &ngsp;<trad key="profil#ui.page.profil.suite.encore_annulable" />
-                  }
+                  &ngsp;<span role="status"
+                    ><trad key="profil#ui.page.profil.suite.encore_preleve" />
+                    @if (!debits().includes(false)) {
+                      &ngsp;<trad key="profil#ui.page.profil.suite.encore_annulable" />
+                    }
+                  </span>
                 }
               </span>
             </p>

@@ -14,7 +14,7 @@ import { ButtonActComponent } from './button-act/button-act.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../texte';
 import { LogoComponent } from './logo.component';
 
-/** Below this offset the header stays in place; a move up brings it back. */
+/** Up to this offset the header goes with the page; from there a move up brings it back, and it stays up to the top. */
 const FIXED_FROM = 90;
 
 const LINKS = [
@@ -247,7 +247,7 @@ export class NavbarComponent {
 
   protected setFixednav() {
     const offset = document.scrollingElement?.scrollTop ?? 0;
-    this.navfix.set(offset > FIXED_FROM);
+    this.navfix.set(offset > (this.navfix() ? 0 : FIXED_FROM));
     this.down.set(offset > this.lastScrollTop);
     this.lastScrollTop = offset;
   }

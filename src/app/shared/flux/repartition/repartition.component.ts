@@ -130,6 +130,11 @@ export class RepartitionComponent {
     return Math.min(getSomme([valeur, reste]), this.max(ligne) ?? Infinity) - valeur;
   }
 
+  /** Who listens does not see under which heading a line stands: two groups may have one of this name. */
+  protected nommer({ libelle, groupe }: LigneRepartition) {
+    return groupe ? `${libelle}, ${groupe}` : libelle;
+  }
+
   private getLignesOuvertes(groupe: string) {
     return this.lignes().filter((ligne) => ligne.groupe === groupe && !ligne.isFermee);
   }

@@ -68,10 +68,10 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
             [(repartition)]="repartition"
             (approche)="ouvrir($event)"
           >
-            <ng-template #sousLigne let-cle>
+            <ng-template #sousLigne let-cle let-nom="nom">
               @let offert = parCle().get(cle)!;
               @if (!isToutAbonde()) {
-                <app-abonde [fonds]="offert" [nom]="nommer(offert)" [montrerRegle]="regleParFonds()" />
+                <app-abonde [fonds]="offert" [nom]="nom" [montrerRegle]="regleParFonds()" />
               }
               @if (!piloteOf(offert)) {
                 <app-infos-fonds [fonds]="offert" />
@@ -82,7 +82,11 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
       }
     }
     @for (plan of pilotesActifs(); track plan.idDispositif) {
-      <app-plan-pilote [dispositif]="plan" (modifier)="modifierProfil.emit($event)" />
+      <app-plan-pilote
+        [dispositif]="plan"
+        [nom]="pilotesActifs().length > 1 ? plan.nomPoche : ''"
+        (modifier)="modifierProfil.emit($event)"
+      />
     }
     @if (regleSeule(); as idDispositif) {
       <button type="button" class="bouton bouton--lien regle" (click)="montrerRegle()?.({ idDispositif })">

@@ -18,7 +18,12 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
   imports: [ProfilRisquePipe, FormatPipe, GrapheGrilleComponent, TelephoneComponent, TradComponent],
   template: `
     <section class="carte formulaire">
-      <h2><trad [key]="'ui.component.choix_fonds.plan_pilote.' + (isFixe() ? 'titre_fixe' : 'titre')" /></h2>
+      <h2>
+        <trad [key]="'ui.component.choix_fonds.plan_pilote.' + (isFixe() ? 'titre_fixe' : 'titre')" />
+        @if (nom()) {
+          <br /><span class="doux petit">{{ nom() }}</span>
+        }
+      </h2>
       <ul class="lignes">
         @if (dispositif().profilePilotageDto?.profilDeRisque; as profil) {
           <li>
@@ -50,6 +55,9 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
       @if (hasProfils(dispositif())) {
         <button type="button" class="bouton bouton--clair" (click)="changer()">
           <trad [key]="getActionProfil(dispositif())" />
+          @if (nom()) {
+            <span class="sr">&nbsp;: {{ nom() }}</span>
+          }
         </button>
       } @else if (!isProfilComplet(dispositif())) {
         <app-telephone />
@@ -65,6 +73,8 @@ export class PlanPiloteComponent {
   protected readonly hasProfils = hasProfils;
   protected readonly getActionProfil = getActionProfil;
   readonly dispositif = input.required<Plan>();
+  /** What tells it from others beside it. */
+  readonly nom = input('');
   /** The saver opens the choice of another profile, and has changed it. */
   readonly modifier = output<'modifier' | 'valider'>();
 
