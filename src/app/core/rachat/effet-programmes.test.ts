@@ -96,6 +96,13 @@ test('savings that are asked for from former employers may keep regular withdraw
 });
 
 test.each([
+  ['one of them', 700, ['plus_tot_selon_versement']],
+  ['a part of the next one', 900, ['reduit 2027-01-15 300 100 2027-01-15', 'plus_tot_selon_versement']],
+])('regular payments may keep regular withdrawals going after an order that leaves %s', (_, montant, dites) => {
+  expect(lire(retrait(montant), [programme('PEE')], PEE, [], format, undefined, () => true)).toEqual(dites);
+});
+
+test.each([
   ['a withdrawal of all that is available', retrait(1000), PEE, [], ['arret']],
   ['the same, before a cheque has come', retrait(1000), PEE, [cheque], ['arret_sans_versement']],
   ['what another order leaves', retrait(600), PEE, [autre], ['arret']],

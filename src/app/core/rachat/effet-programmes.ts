@@ -29,6 +29,8 @@ export function getEffetProgrammes(
   format: Formater,
   /** The employer whose plans will get more savings, nobody knows when. */
   rejoint?: string,
+  /** Regular payments come into what it draws on: they may keep it going, nobody counts how long. */
+  isAlimente: (programme: ProgrammeLimite) => boolean = () => false,
 ): Texte[] {
   const apres = limiterProgrammes(programmes, plans, operations, [ordre]);
   const changes = limiterProgrammes(programmes, plans, operations).map((avant, i) => ({ avant, apres: apres[i] }));
@@ -36,7 +38,7 @@ export function getEffetProgrammes(
   const arretes = suites.filter(({ apres }) => !apres.nombreRestant);
   const prochains = suites.flatMap((suite) => {
     const nom = getSuiteProchain(suite);
-    return nom ? { ...suite, nom } : [];
+    return nom ? { ...suite, nom: nom === 'dernier' && isAlimente(suite.avant) ? 'reduit' : nom } : [];
   });
   // Those that share money are counted together: what one of them loses, another may get.
   const getSiens = ({ avant }: Change) =>
@@ -48,9 +50,12 @@ export function getEffetProgrammes(
     const isDit = prochains.some(({ avant, nom }) => avant === suite.avant && nom === 'dernier');
     return suite.apres.nombreRestant && !isDit && compter(siens, 'apres') < compter(siens, 'avant');
   });
-  const fin = ecourtes.every((suite) => getSiens(suite).length === 1)
-    ? getSeul(ecourtes.map(({ apres }) => format.transform(apres.dernier, 'date', 'MMMM yyyy') ?? ''))
-    : undefined;
+  const isSelonVersement = ecourtes.some(({ avant }) => isAlimente(avant));
+  const fin =
+    !isSelonVersement && ecourtes.every((suite) => getSiens(suite).length === 1)
+      ? getSeul(ecourtes.map(({ apres }) => format.transform(apres.dernier, 'date', 'MMMM yyyy') ?? ''))
+      : undefined;
+  const plusTot = isSelonVersement ? 'plus_tot_selon_versement' : fin ? 'plus_tot_vers' : 'plus_tot';
   const dire = (nom: string, siens: readonly unknown[], interpolation?: Texte['interpolation']): Texte => ({
     key: `ui.component.effet.reguliers.${nom}${siens.length < programmes.length ? '_partie' : ''}`,
     interpolation,
@@ -72,7 +77,7 @@ export function getEffetProgrammes(
         suivant: format.transform(apres.dateProchaineExecution, 'date'),
       },
     })),
-    ...(ecourtes.length ? [dire(fin ? 'plus_tot_vers' : 'plus_tot', ecourtes, { fin })] : []),
+    ...(ecourtes.length ? [dire(plusTot, ecourtes, { fin })] : []),
   ];
   const autres = attendus.filter(({ nom, isPour }) => nom !== decisif && suites.some(isPour));
   return textes.length ? [...textes, ...autres.map(({ nom }) => ({ key: `ui.component.effet.reguliers.${nom}` }))] : [];

@@ -3,41 +3,49 @@ import { DemandesRequest, employeurRejoint } from '@app/core/demandes';
 import { DispositifsState, type Plan } from '@app/core/dispositifs';
 import { type Texte } from '@app/core/flux';
 import { type JoursEchange } from '@app/core/fonds/fonds.model';
+import { IndividuState } from '@app/core/individu';
 import { type Operation, OperationService } from '@app/core/operation';
 import {
   getEffetProgrammes,
   getMouvement,
+  isVerse,
   type Mouvement,
   type RachatProgramme,
   RachatService,
 } from '@app/core/rachat';
 import { addWorkingDaysToDate, getJour, getLatest } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
+import { type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { FormatPipe } from '../texte/format.pipe';
+
+type Connus = [RachatProgramme[], Operation[], VersementProgramme[]];
 
 /** Regular withdrawals, which may draw on the money that an order moves, and what else takes some of it. */
 @Injectable({ providedIn: 'root' })
 export class EffetProgrammesService {
   private readonly store = inject(Store);
   private readonly rachats = inject(RachatService);
+  private readonly versements = inject(VersementService);
   private readonly operations = inject(OperationService);
   private readonly format = inject(FormatPipe);
   /** Absent where they could not be asked for. */
-  private connus?: [RachatProgramme[], Operation[]];
+  private connus?: Connus;
 
   /** An order goes on without them. */
   load(): Observable<unknown> {
     const connus$ = this.rachats
       .getProgrammes()
-      .pipe(switchMap((programmes) => forkJoin([of(programmes), programmes.length ? this.loadAutres() : of([])])));
+      .pipe(switchMap((programmes) => (programmes.length ? this.loadAutres(programmes) : of<Connus>([[], [], []]))));
     return optionnel(connus$).pipe(tap((connus) => (this.connus = connus)));
   }
-  /** The orders under way, and a transfer that is asked for. */
-  private loadAutres(): Observable<Operation[]> {
+  /** The orders under way, regular payments, and a transfer that is asked for. */
+  private loadAutres(programmes: RachatProgramme[]): Observable<Connus> {
     const demandes$ = this.store.dispatch(new DemandesRequest());
-    return forkJoin([this.operations.getEnCours(), demandes$]).pipe(map(([operations]) => operations));
+    return forkJoin([this.operations.getEnCours(), this.versements.getVVP(), demandes$]).pipe(
+      map(([operations, versements]) => [programmes, operations, versements]),
+    );
   }
 
   isInconnu() {
@@ -49,7 +57,7 @@ export class EffetProgrammesService {
    * its last price is known; some has no day yet.
    */
   getEffet(ordre: Mouvement | Operation, jours?: JoursEchange): Texte[] {
-    const [programmes, operations] = this.connus ?? [[], []];
+    const [programmes, operations, versements] = this.connus ?? [[], [], []];
     if (!programmes.length) return [];
     const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
     const mouvement = 'achats' in ordre ? ordre : getMouvement(ordre, plans);
@@ -61,7 +69,10 @@ export class EffetProgrammesService {
       return { ...achat, fin: jour && getJour(addWorkingDaysToDate(jour, 1)) };
     });
     const rejoint = this.store.selectSnapshot(employeurRejoint);
-    return getEffetProgrammes({ ...mouvement, achats }, programmes, plans, operations, this.format, rejoint);
+    const individu = this.store.selectSnapshot(IndividuState.individu);
+    return getEffetProgrammes({ ...mouvement, achats }, programmes, plans, operations, this.format, rejoint, (un) =>
+      isVerse(un, plans, versements, individu),
+    );
   }
 
   /** What is left to them once these plans are emptied. */
