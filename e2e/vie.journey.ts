@@ -770,7 +770,8 @@ it('events free locked money also while all of it changes funds: who chooses one
   await page.goto('/#/dashboard');
   await demo.fault({ path: '/individu/operations\\?', status: 500 });
   await page.goto('/#/rachat');
-  await expect(page.getByRole('heading', { name: 'Une partie de votre épargne est peut-être bloquée' })).toBeVisible();
+  const inconnu = page.getByRole('heading', { name: 'Une partie de votre épargne est peut-être bloquée' });
+  await expect(inconnu).toBeVisible();
   await marier(page);
   const enMouvement = page.locator('app-cas-rachat app-en-mouvement');
   await expect(enMouvement).toContainText('change peut-être de fonds');
@@ -778,6 +779,14 @@ it('events free locked money also while all of it changes funds: who chooses one
   await demo.repair();
   await enMouvement.getByRole('button', { name: 'Réessayer' }).click();
   await expect(enMouvement).toContainText("Cet événement ne sert qu'une fois : attendez ce jour");
+
+  await page.goto('/#/dashboard');
+  await demo.fault({ path: '/individu/operations\\?', status: 500 });
+  await page.goto('/#/rachat');
+  await expect(inconnu).toBeVisible();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByRole('heading', { name: /^9\s\d{3},\d\d\s€ sont bloqués/ })).toBeVisible();
 });
 
 it("what moves from a former employer's plan is told on each of its days, and is never taken for nothing", async ({

@@ -288,13 +288,14 @@ page(RachatAccueilComponent, async (p, r, _, offrir) => {
   offrir({ montant: p['disponible'](), isDisponible: true });
   const contrats = p['provider'].demandeContrat.rente() ? [] : p['contrats']();
   const cas = p['groupes']().flatMap(({ code, cas }) => cas.map((un) => ({ ...un, code })));
-  if (contrats.length && (r.parfois(50) || !(cas.length || p['disponible']()))) {
+  const debloquerContrat = async () => {
     const { contrat, groupes } = r.un(contrats);
     const { code, idSousMotif } = r.un(groupes.flatMap(({ code, cas }) => cas.map((un) => ({ ...un, code }))));
     p['ouvert'].set(contrat.idContrat + code);
     await p['partir']({ parcours: 'CONTRAT', idSousMotif, date: jour(-18), idContrat: contrat.idContrat });
     return '';
-  }
+  };
+  if (contrats.length && r.parfois(50)) return debloquerContrat();
   if (p['disponible']() > 0 && !(cas.length && r.parfois(40))) {
     await p['partir']({ parcours: 'DISPO' });
     return '';
@@ -312,7 +313,9 @@ page(RachatAccueilComponent, async (p, r, _, offrir) => {
     await p['partir']({ parcours: 'DISPO' });
     return '';
   }
-  // Contracts ask for papers alone; what nobody can withdraw says why, and so does each event.
+  // Who reads that no event frees savings still has a contract.
+  if (contrats.length) return debloquerContrat();
+  // What nobody can withdraw says why, and so does each event.
   const isRetenu = p['plans']().every(({ positionsSalarieFondsDto }) =>
     positionsSalarieFondsDto.every((fonds) => fonds.positionSalarieFondsEchDto.every((un) => un.nbPartsBloqueRachat)),
   );

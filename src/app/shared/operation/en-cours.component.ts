@@ -1,4 +1,4 @@
-import { afterNextRender, Component, computed, inject, Injector, input, signal } from '@angular/core';
+import { afterNextRender, Component, computed, inject, Injector, input, output, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { attendChoix, type GenreOrdre, getNombreVisible } from '@app/core/operation';
 import { LexivoComponent, TradComponent } from '../texte';
@@ -45,7 +45,7 @@ import { LigneSuiviComponent } from './ligne-suivi.component';
           }
           @if (enCours()?.isIncomplet) {
             <p class="doux petit"><trad key="suivi#incomplet" /></p>
-            <button type="button" class="bouton bouton--lien" (click)="provider.reload()">
+            <button type="button" class="bouton bouton--lien" (click)="provider.reload(); reessayer.emit()">
               <trad key="ui.button.reessayer" />
             </button>
           }</section></ng-template
@@ -70,6 +70,8 @@ export class EnCoursComponent {
   readonly genres = input<readonly GenreOrdre[]>([]);
   /** In place of the usual one, above what does not wait for an answer. */
   readonly titre = input('');
+  /** The page asks again for what it tells of them elsewhere. */
+  readonly reessayer = output();
 
   /** The page tells of regular ones itself. */
   readonly isSansReguliers = input(false);

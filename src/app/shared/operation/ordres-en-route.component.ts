@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { type GenreOrdre } from '@app/core/operation';
 import { EnCoursComponent } from './en-cours.component';
 import { EnCoursProvider } from './en-cours.provider';
@@ -11,12 +11,18 @@ import { EnCoursProvider } from './en-cours.provider';
   selector: 'app-ordres-en-route',
   imports: [EnCoursComponent],
   providers: [EnCoursProvider],
-  template: `<app-en-cours [genres]="genres()" [titre]="titre()" [isSansReguliers]="isSansReguliers()" />`,
+  template: `<app-en-cours
+    [genres]="genres()"
+    [titre]="titre()"
+    [isSansReguliers]="isSansReguliers()"
+    (reessayer)="reessayer.emit()"
+  />`,
   host: { style: 'display: contents' },
 })
 export class OrdresEnRouteComponent {
   readonly genres = input.required<readonly GenreOrdre[]>();
   readonly titre = input('');
   readonly isSansReguliers = input(false);
+  readonly reessayer = output();
   readonly enCours = inject(EnCoursProvider).enCours;
 }
