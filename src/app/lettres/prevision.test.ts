@@ -17,6 +17,7 @@ import { RachatService } from '@app/core/rachat';
 import { addDaysToDate, getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getRepartition, getSomme } from '@app/core/utils/money';
 import { AbondementService } from '@app/core/versement/abondement.service';
+import { VersementService } from '@app/core/versement/versement.service';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
@@ -87,6 +88,7 @@ function ouvrir(provider: Type<unknown>): LettreProvider {
       utiliser(FondService, { getJoursEchange: () => of(undefined) }),
       utiliser(AlerteService, { getAlertesDeCode: () => of([]) }),
       utiliser(RachatService, { getOptionsPaiement: () => of({ cheque: true }), getProgrammes: () => of([]) }),
+      utiliser(VersementService, {}),
       utiliser(AbondementService, {
         simuler: (...args: Parameters<typeof ajouter>) => ajouter(...args),
         getVersementsProposes: () => of([]),
