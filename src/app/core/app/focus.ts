@@ -19,13 +19,10 @@ export function reprendreFocus(perdu = dernier) {
     dernier = perdu;
     return;
   }
-  const autour = (lieux.get(perdu) ?? []).filter((lieu) => lieu instanceof HTMLElement);
-  const reperes = autour
-    .filter((lieu) => lieu.matches('body *'))
-    .map((lieu) => lieu.querySelector<HTMLElement>(REPERES));
-  // A message that was closed stood beside the page, which goes on from its title.
-  const isMessage = autour.some((lieu) => lieu.matches('mat-snack-bar-container'));
-  const repere = reperes.find((element) => !!element) ?? (isMessage ? document.querySelector('h1') : null);
+  const restes = (lieux.get(perdu) ?? []).filter((lieu) => lieu instanceof HTMLElement && lieu.matches('body *'));
+  const reperes = (restes as HTMLElement[]).map((lieu) => lieu.querySelector<HTMLElement>(REPERES));
+  // What stood over the page leaves nothing there: the saver goes on from the page's title.
+  const repere = reperes.find((element) => !!element) ?? document.querySelector('h1');
   if (repere?.matches('h1, h2, h3')) repere.tabIndex = -1;
   repere?.focus({ preventScroll: true });
 }
