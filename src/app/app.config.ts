@@ -8,7 +8,15 @@ import {
   provideBrowserGlobalErrorListeners,
 } from '@angular/core';
 import { REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
-import { provideRouter, withHashLocation, withInMemoryScrolling, withRouterConfig } from '@angular/router';
+import {
+  type ActivatedRouteSnapshot,
+  BaseRouteReuseStrategy,
+  provideRouter,
+  RouteReuseStrategy,
+  withHashLocation,
+  withInMemoryScrolling,
+  withRouterConfig,
+} from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { environment } from '@env';
 import { provideStore, Store, withNgxsPlugin } from '@ngxs/store';
@@ -46,6 +54,15 @@ class BackEnd implements ApiConfig {
   }
 }
 
+/** A page that opens for another plan, or another letter, is a new one: nothing of the former stays in it. */
+@Injectable()
+class PagesNeuves extends BaseRouteReuseStrategy {
+  override shouldReuseRoute(ouverte: ActivatedRouteSnapshot, avant: ActivatedRouteSnapshot) {
+    const isMeme = Object.entries(ouverte.params).every(([nom, valeur]) => avant.params[nom] === valeur);
+    return isMeme && super.shouldReuseRoute(ouverte, avant);
+  }
+}
+
 export const appConfig: ApplicationConfig = {
   providers: [
     provideBrowserGlobalErrorListeners(),
@@ -79,6 +96,7 @@ export const appConfig: ApplicationConfig = {
       withNgxsPlugin(TabStorage),
     ),
     provideAppInitializer(() => inject(SessionService).resume()),
+    { provide: RouteReuseStrategy, useClass: PagesNeuves },
     provideRouter(
       routes,
       withHashLocation(),

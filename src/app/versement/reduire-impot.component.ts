@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { TagDirective } from '@app/shared/page/tag.directive';
 import { TradComponent } from '@app/shared/texte';
@@ -19,7 +19,6 @@ import { VersementProvider } from './versement.provider';
             class="bouton bouton--clair"
             routerLink="/versement/donnees-fiscales"
             [appAtTag]="{ name: 'optimiseur_fiscal', type: 'exit', level2: '2' }"
-            (click)="quitter.emit()"
           >
             <trad key="versement#ui.page.versement.reduire_impot.acces_calculette" />
           </a>
@@ -34,8 +33,6 @@ import { VersementProvider } from './versement.provider';
 export class ReduireImpotComponent {
   private readonly provider = inject(VersementProvider);
   readonly idEntreprise = input.required<string>();
-  /** The saver goes to the tax figures, and comes back. */
-  readonly quitter = output();
   private readonly isRetraite = computed(() => this.provider.reponses().type === 'versement-er');
   protected readonly isDeductible = computed(
     () => this.isRetraite() && this.provider.offre.reduitImpot(this.idEntreprise()),

@@ -73,8 +73,6 @@ export class VersementProvider {
     compte: false,
   });
   readonly reponses = this.flux.reponses;
-  /** What was typed on the page of the amounts by who has gone to the tax figures from there. */
-  montantsTapes?: { reponses: object; saisi: Record<string, MontantTape | undefined> };
   readonly recu = computed(() => {
     const signe = this.flux.resultat();
     return signe && toRecu(signe);

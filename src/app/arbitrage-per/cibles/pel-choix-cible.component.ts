@@ -65,6 +65,10 @@ export class PelChoixCibleComponent {
       : 'arbitrage#ui.page.arbitrage.pel.raison.supports';
   });
 
+  constructor() {
+    this.provider.flux.retenir('cibles', this.repartition);
+  }
+
   protected next() {
     if (this.raison()) return;
     this.provider.flux.repondre({ cibles: this.repartition() });

@@ -46,6 +46,10 @@ export class PelChoixSourceComponent {
     return this.pourcentage() ? '' : 'arbitrage#ui.page.arbitrage.pel.raison.pourcentage';
   });
 
+  constructor() {
+    this.provider.flux.retenir('source', this.choisi, this.pourcentage);
+  }
+
   /** A fund that was just chosen is sold as a whole, until the saver types less. */
   protected choisir({ codeSupport }: SupportTenu) {
     this.choisi.set({ codeSupport, pourcentage: 100 });

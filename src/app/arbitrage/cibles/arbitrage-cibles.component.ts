@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, linkedSignal, untracked } from '@angular/core';
+import { Component, computed, inject, linkedSignal, untracked } from '@angular/core';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { TagService } from '@app/core/atinternet';
 import { ActivatedRoute, RouterLink } from '@angular/router';
@@ -120,14 +120,13 @@ export class ArbitrageCiblesComponent {
       prochainPrix: this.prix.value()?.get(fonds.idFonds),
     })),
   );
-  private readonly vide = computed<Repartition>(() => ({
-    ...RIEN_REPARTI,
-    unite: getUniteChoisie(this.provider.reponses().cibles),
-  }));
-  /** The split as it was typed here before. */
-  protected readonly repartition = linkedSignal(
-    () => this.provider.reponses().cibles?.[this.cible()?.code ?? ''] ?? this.vide(),
-  );
+  protected readonly repartition = linkedSignal<string | undefined, Repartition>({
+    source: () => this.cible()?.code,
+    computation: (code = '') => {
+      const { cibles } = untracked(this.provider.reponses);
+      return cibles?.[code] ?? { ...RIEN_REPARTI, unite: getUniteChoisie(cibles) };
+    },
+  });
 
   protected readonly blocage = computed(() => this.provider.getBlocage({ [this.cible()?.code ?? '']: this.montant() }));
   /** With the funds as they are chosen now. */
@@ -141,25 +140,13 @@ export class ArbitrageCiblesComponent {
   }
 
   constructor() {
-    // Also who goes back finds here what was typed.
-    effect(() => {
-      const repartition = this.repartition();
-      untracked(() => {
-        const code = this.cible()?.code;
-        const gardee = code && this.provider.reponses().cibles?.[code];
-        if (code && repartition !== this.vide() && repartition !== gardee) this.garder(code, repartition);
-      });
-    });
-  }
-
-  private garder(code: string, repartition: Repartition) {
-    this.provider.flux.repondre({ cibles: { ...this.provider.reponses().cibles, [code]: repartition } });
+    this.provider.flux.retenir('cibles', this.repartition);
   }
 
   protected next(raison: string) {
     const code = this.cible()?.code;
     if (!code || raison) return;
-    this.garder(code, this.repartition());
+    this.provider.flux.repondre({ cibles: { ...this.provider.reponses().cibles, [code]: this.repartition() } });
     this.provider.chemin.avancer();
   }
 }

@@ -81,6 +81,7 @@ export class ArbitrageDispositifsComponent {
   protected readonly effet = computed(() => ({ blocage: this.provider.getBlocage(this.repartition().lignes) }));
 
   constructor() {
+    this.provider.flux.retenir('dispositifs', this.repartition);
     this.provider.isAutrePlan.set(true);
   }
 

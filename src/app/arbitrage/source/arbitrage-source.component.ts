@@ -1,4 +1,4 @@
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
 import { SansChangementComponent } from '../sans-changement.component';
@@ -55,12 +55,9 @@ export class ArbitrageSourceComponent {
   protected readonly tag = { name: 'choix_fonds_depart', chapter1: 'modifier_mes_placements', level2: 2 };
 
   private readonly stored = this.provider.reponses().source;
+  private readonly cle = signal(this.provider.ligneSource()?.cle);
   /** What it can give may change meanwhile. */
-  protected readonly ligne = linkedSignal<LigneSource[], LigneSource | undefined>({
-    source: this.provider.lignesSource,
-    computation: (lignes, avant) =>
-      avant ? lignes.find(({ cle }) => cle === avant.value?.cle) : this.provider.ligneSource(),
-  });
+  protected readonly ligne = computed(() => this.provider.lignesSource().find(({ cle }) => cle === this.cle()));
   /** The amount as it was typed, or all that can be moved. */
   protected readonly saisi = signal<number | 'tout' | undefined>(this.stored?.isTout ? 'tout' : this.stored?.montant);
   protected readonly montant = computed(() => {
@@ -140,21 +137,22 @@ export class ArbitrageSourceComponent {
   });
 
   constructor() {
+    this.provider.flux.retenir('source', this.cle, this.saisi, this.seuil, this.jours);
     apresOrdre(this.provider.actualiser);
   }
 
   /** A line starts with all that can be moved of it. */
   protected async choisir(ligne: LigneSource) {
-    this.ligne.set(ligne);
+    this.cle.set(ligne.cle);
     this.saisi.set('tout');
     this.seuil.set(undefined);
-    if (!(await this.accepter(ligne)) && this.ligne() === ligne) this.ligne.set(undefined);
+    if (!(await this.accepter(ligne)) && this.cle() === ligne.cle) this.cle.set(undefined);
   }
 
   private async accepter(ligne: LigneSource) {
     this.demandee.set(ligne);
     try {
-      return !ligne.idFonds || (await this.provider.accepter(ligne.fonds[0], () => this.ligne() === ligne));
+      return !ligne.idFonds || (await this.provider.accepter(ligne.fonds[0], () => this.cle() === ligne.cle));
     } finally {
       if (this.demandee() === ligne) this.demandee.set(undefined);
     }
@@ -198,7 +196,7 @@ export class ArbitrageSourceComponent {
     const ligne = this.ligne();
     const montant = this.montant();
     if (!ligne || !montant) return;
-    if (!(await this.accepter(ligne))) return this.ligne.set(undefined);
+    if (!(await this.accepter(ligne))) return this.cle.set(undefined);
     const { idDispositif, idFonds } = ligne;
     const isTout = montant === this.arbitrable();
     const source: Source = { idDispositif, idFonds, montant, isTout, echeances: this.jours(), seuil: this.seuil() };

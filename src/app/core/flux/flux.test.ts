@@ -1,4 +1,6 @@
+import { createEnvironmentInjector, EnvironmentInjector, runInInjectionContext, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { provideStore, Store } from '@ngxs/store';
 import { SessionEnded } from '../security/auth.actions';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -34,6 +36,31 @@ test.each<[string, Partial<Reponses>, Partial<Reponses>]>([
   flux.repondre({ plan: 'PEE', montant: 10, fonds: { A: 10 } });
   flux.repondre(reponse);
   expect(flux.reponses()).toEqual(expected);
+});
+
+test('a page that was left is found as it was, until an answer before it changes', () => {
+  const flux = open();
+  /** Opens the page of an answer, fills it in, and leaves it by "Retour". */
+  const passer = (etape: keyof Reponses, url: string, saisie?: number) => {
+    vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue(url);
+    const page = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
+    const champ = signal(0);
+    runInInjectionContext(page, () => flux.retenir(etape, champ));
+    const trouve = champ();
+    if (saisie) champ.set(saisie);
+    page.destroy();
+    return trouve;
+  };
+  flux.repondre({ plan: 'PEE', montant: 10 });
+  expect([passer('fonds', '/fonds/A', 1), passer('fonds', '/fonds/B', 2)]).toEqual([0, 0]);
+  // The funds of one plan say nothing about those of another.
+  flux.repondre({ fonds: { A: 5 } });
+  flux.repondre({ montant: 10 });
+  expect([passer('fonds', '/fonds/A'), passer('fonds', '/fonds/B')]).toEqual([1, 2]);
+  flux.repondre({ montant: 20 });
+  expect(passer('fonds', '/fonds/A', 3)).toBe(0);
+  flux.recommencer();
+  expect(passer('fonds', '/fonds/A')).toBe(0);
 });
 
 test('an order leaves once, also from a copy of the tab, unless it was refused; while in doubt it is kept', async () => {

@@ -1,4 +1,5 @@
-import { computed, inject } from '@angular/core';
+import { computed, DestroyRef, inject, type WritableSignal } from '@angular/core';
+import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { VERSION } from '@vek/common';
 import { getNumeroPage } from '../app/numero-page';
@@ -15,6 +16,7 @@ import { type EtatFlux, FluxChange, FluxState, type Signe } from './flux.state';
  */
 export class Flux<Reponses extends object = object, Resultat extends object = object> {
   private readonly store = inject(Store);
+  private readonly router = inject(Router);
   /** Not by their type, so that a frame takes the flow of any answers. */
   private readonly etapes: readonly PropertyKey[];
   private readonly tous = this.store.selectSignal(FluxState.tous);
@@ -48,6 +50,9 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
     return isTermine ? Number.MAX_SAFE_INTEGER : (this.garde()?.debut ?? 0);
   });
 
+  /** What was filled in on pages that were left, by their address. */
+  private brouillons = new Map<string, { etape: PropertyKey; valeurs: unknown[] }>();
+
   constructor(
     readonly nom: string,
     reponses: Record<keyof Reponses, boolean>,
@@ -65,7 +70,23 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
     const perdues = change < 0 ? [] : etapes.slice(change + 1);
     const reponses = { ...avant };
     for (const etape of perdues) delete reponses[etape];
+    for (const [page, { etape }] of this.brouillons)
+      if (perdues.includes(etape as keyof Reponses)) this.brouillons.delete(page);
     this.change({ reponses: { ...reponses, ...reponse } });
+  }
+
+  /**
+   * Who goes back from a page, and on again, finds there what was filled in: until an answer changes that stands before
+   * the one which this page gives. `provider.flux.retenir('source', this.ligne, this.montant)`
+   */
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any -- fields of any kind
+  retenir(etape: keyof Reponses, ...champs: readonly WritableSignal<any>[]) {
+    const { url } = this.router;
+    // A flow that begins anew has others.
+    const { brouillons } = this;
+    const valeurs = brouillons.get(url)?.valeurs;
+    if (valeurs) champs.forEach((champ, i) => champ.set(valeurs[i]));
+    inject(DestroyRef).onDestroy(() => brouillons.set(url, { etape, valeurs: champs.map((champ) => champ()) }));
   }
 
   /** The saver has accepted the notice of a fund, and is not asked again in this flow. */
@@ -108,6 +129,7 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
 
   /** Of an order that is over the tab keeps only that its pages are. */
   recommencer() {
+    this.brouillons = new Map();
     const debut = this.debut();
     this.garder(debut ? { id: '', reponses: {}, debut } : undefined);
   }

@@ -74,6 +74,10 @@ export class RachatCoordonneesComponent {
     }
   });
 
+  constructor() {
+    this.provider.flux.retenir('reglement', this.mode);
+  }
+
   protected next() {
     if (this.raison() || this.pending()) return;
     if (this.mode() === 'NOTAIRE' && !this.isRibEnvoye() && this.liste()?.hasFiles()) return this.liste()!.envoi();

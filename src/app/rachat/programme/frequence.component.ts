@@ -88,6 +88,17 @@ export class RachatFrequenceComponent {
     return this.premiere() ? '' : cle('mois');
   });
 
+  constructor() {
+    this.provider.flux.retenir(
+      'frequence',
+      this.choisi,
+      this.periodicite,
+      this.idEnt,
+      this.epargneChoisie,
+      this.moisChoisi,
+    );
+  }
+
   protected choisirEpargne = (epargne: string) => this.epargneChoisie.set(epargne);
   protected choisirMois = (mois: string) => this.moisChoisi.set(mois);
 

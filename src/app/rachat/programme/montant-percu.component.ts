@@ -131,6 +131,10 @@ export class RachatMontantPercuComponent {
     return faux && `rachat#ui.page.rachat.raison.echeance_${faux}`;
   });
 
+  constructor() {
+    this.provider.flux.retenir('montant', this.montant);
+  }
+
   private getFin = (echeances: number) => getEcheance(this.frequence.premiere, this.frequence.periodicite, echeances);
 
   protected next() {

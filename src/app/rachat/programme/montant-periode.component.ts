@@ -53,6 +53,10 @@ export class RachatCritereMontantPeriodeComponent {
     return (this.montant() ?? 0) >= this.minimum ? '' : cle('montant_min');
   });
 
+  constructor() {
+    this.provider.flux.retenir('cadre', this.type, this.montant, this.echeances);
+  }
+
   /** Left empty, it is all that there is. */
   protected completer() {
     if (this.montant() === undefined && !this.champ()?.isIllisible()) this.montant.set(this.epargne);

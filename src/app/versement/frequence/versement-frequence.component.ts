@@ -105,18 +105,16 @@ export class VersementFrequenceComponent {
     this.frequence.set(frequence as Frequence);
   }
 
-  /** Who goes to the tax figures finds the choice again. */
-  protected garder() {
+  constructor() {
+    this.provider.flux.retenir('rythme', this.idEntreprise, this.frequence, this.periodicite);
+  }
+
+  protected next() {
     const frequence = this.choisie();
     if (!frequence || this.raison()) return;
     const rythme: Rythme = { idEntreprise: this.idEntreprise(), frequence };
     if (frequence === 'programme') rythme.periodicite = this.periodicite();
     this.provider.flux.repondre({ rythme });
-  }
-
-  protected next() {
-    if (this.raison()) return;
-    this.garder();
     this.chemin.avancer();
   }
 }

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, DestroyRef, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { Presence } from '@app/core/app/presence.service';
@@ -46,6 +47,7 @@ const RAISON = 'versement#ui.page.versement.raison.';
     EtapeComponent,
     FormatPipe,
     InconnusComponent,
+    NgTemplateOutlet,
     OrdresEnRouteComponent,
     PlanMontantComponent,
     PropositionAbondementComponent,
@@ -82,7 +84,9 @@ export class VersementMontantsComponent {
 
   // The typed amounts
 
-  private readonly saisi = signal(this.getSaisi());
+  private readonly saisi = signal<Record<string, MontantTape | undefined>>(
+    Object.fromEntries((this.provider.reponses().montants ?? []).map((montant) => [montant.code, montant])),
+  );
   protected readonly saisies = computed(() =>
     this.provider.plans().map((plan): SaisiePlan => {
       const choix = this.provider.getChoixDeductible(plan);
@@ -123,6 +127,8 @@ export class VersementMontantsComponent {
     source: () => !this.optimisation.isLoading(),
     computation: (isRepondu, avant) => isRepondu || !!avant?.value,
   });
+  /** Asked for again below the amounts, it comes there. */
+  protected readonly isTardive = signal(false);
   protected readonly proposes = computed(() =>
     this.optimisation.hasValue() ? this.offre.getGagnables(this.rythme.idEntreprise, this.optimisation.value()) : [],
   );
@@ -133,6 +139,7 @@ export class VersementMontantsComponent {
     return [...new Set([...(isTout ? this.offre.inconnus() : []), ...(isSansAjout ? [ABONDEMENT_INCONNU] : [])])];
   });
   protected reessayer() {
+    if (this.optimisation.error()) this.isTardive.set(true);
     this.offre.reessayer().subscribe();
     this.optimisation.reload();
   }
@@ -169,6 +176,7 @@ export class VersementMontantsComponent {
   protected readonly refus = signal<RefusContrat | undefined>(undefined);
 
   constructor() {
+    this.provider.flux.retenir('montants', this.saisi);
     inject(DestroyRef).onDestroy(() => this.suivi.arreter());
     effect(() => {
       for (const { plan, montant, deductible } of this.saisies()) {
@@ -176,15 +184,6 @@ export class VersementMontantsComponent {
         untracked(() => this.suivi.suivre(plan.codeDispositifMetier, isPayant(plan, demande) ? demande : undefined));
       }
     });
-  }
-
-  private getSaisi(): Record<string, MontantTape | undefined> {
-    const { montantsTapes, reponses } = this.provider;
-    if (montantsTapes?.reponses === reponses()) return montantsTapes.saisi;
-    return Object.fromEntries((reponses().montants ?? []).map((montant) => [montant.code, montant]));
-  }
-  protected garderSaisi() {
-    this.provider.montantsTapes = { reponses: this.provider.reponses(), saisi: this.saisi() };
   }
 
   private getDejaDeduit() {

@@ -61,6 +61,10 @@ export class ChoixJoursComponent {
       : 'ui.component.repartition.raison.demi';
   });
 
+  constructor() {
+    this.provider.reponse.flux.retenir('jours', this.jours, this.joursAbd);
+  }
+
   /** The employer's days go with the saver's: another number, and they are chosen anew. */
   protected changerJours(jours = 0) {
     this.jours.set(jours);
