@@ -306,9 +306,14 @@ it('the account that receives money is used for payments too, and its mandate is
   await expect(dialog).toBeHidden();
   await debited(page).getByRole('button', { name: 'Autoriser les prélèvements' }).click();
   await page.getByLabel("J'autorise").check();
+  const echec = page.getByText('nous ne savons pas si');
+  await demo.fault({ path: '/mandat$', status: 500, once: true });
+  await page.getByRole('button', { name: 'Signer' }).click();
+  await expect(echec).toBeVisible();
   await demo.fault({ path: '/mandat$', cut: 'after' });
   await page.getByRole('button', { name: 'Signer' }).click();
   await expect(dialog).toBeHidden();
+  await expect(echec).toHaveCount(0);
   await expect(debited(page).getByRole('button', { name: "Voir l'autorisation" })).toBeVisible();
 
   // A change that was given up although the answer was lost is no failure.

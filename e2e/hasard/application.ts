@@ -125,7 +125,10 @@ export class Application {
         retards
           ? { provide: Dialogs, useClass: DialoguesOuverts }
           : { provide: Dialogs, useValue: isDessinee ? application.dialogues : OUI },
-        { provide: ToastService, useValue: { charger: () => undefined, showSnackBar: dire, showLink: dire } },
+        {
+          provide: ToastService,
+          useValue: { charger: () => undefined, oublierEchec: () => undefined, showSnackBar: dire, showLink: dire },
+        },
       ],
     });
     const textes = TestBed.inject(LexivoProvider);

@@ -12,12 +12,7 @@ import { ToastService } from './toast.service';
 /** The actions that load anew whatever a kind of change makes out of date. */
 const PERIME: Record<Changement, () => object[]> = {
   /** An order was accepted or taken back, or nobody knows. */
-  operation: () => [
-    new IndividuRequest(true),
-    new NewDispositifRequest(true),
-    new DemandesRequest(),
-    new OperationsChangees(),
-  ],
+  operation: () => [new IndividuRequest(true), new NewDispositifRequest(true), new OperationsChangees()],
   /** The saver's record, or a request. */
   dossier: () => [new IndividuRequest(true), new DemandesRequest()],
   /** How a plan is managed, or watched. */

@@ -51,3 +51,12 @@ test('a failure stays wherever the saver goes', async () => {
   await aller('/dashboard');
   expect(dismiss).not.toHaveBeenCalled();
 });
+
+test('a failure is over once the saver tries again, what is done is not', async () => {
+  await montrer(true);
+  TestBed.inject(ToastService).oublierEchec();
+  expect(dismiss).not.toHaveBeenCalled();
+  await montrer(false);
+  TestBed.inject(ToastService).oublierEchec();
+  expect(dismiss).toHaveBeenCalled();
+});

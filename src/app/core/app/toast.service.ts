@@ -20,6 +20,8 @@ export class ToastService {
   private readonly injector = inject(Injector);
   private readonly router = inject(Router);
   private readonly session = inject(HttpCancelService);
+  /** The last message that says more than what is done. */
+  private echec?: MatSnackBarRef<unknown>;
 
   charger() {
     return Promise.all([import('@angular/material/snack-bar'), import('./toast-link.component')]);
@@ -36,7 +38,13 @@ export class ToastService {
       .get(MatSnackBar)
       .open(message, action ?? (opts.duration ? undefined : 'OK'), { duration: 0, ...opts });
     if (isFait) this.fermerAvecPage(toast);
+    else this.echec = toast;
     return toast;
+  }
+
+  /** For who tries again, or sends something else, which a former failure would deny. */
+  oublierEchec() {
+    this.echec?.dismiss();
   }
 
   /** Who is being led to the next page meanwhile reads it there. */

@@ -18,6 +18,7 @@ import {
   timeout,
 } from 'rxjs';
 import { AppShowSnackBar } from '../app/app.actions';
+import { ToastService } from '../app/toast.service';
 import { TagService } from '../atinternet/tag.service';
 import { formatBytes } from '../atinternet/tagging';
 import { type BaseJuridique, type Pack } from '../juridique/juridique.model';
@@ -116,6 +117,7 @@ export class UploadService {
   private readonly store = inject(Store);
   private readonly tags = inject(TagService);
   private readonly lexivo = inject(LexivoProvider);
+  private readonly toast = inject(ToastService);
 
   readonly progress = signal(NOTHING_SENT);
   /** How many bundles are on their way. */
@@ -125,6 +127,7 @@ export class UploadService {
   send(fichiers: FichierJoint[], typeUpload = '', options: OptionsEnvoi = {}): Observable<string | undefined> {
     this.progress.set({ ...NOTHING_SENT, filesCount: fichiers.length });
     if (!fichiers.length) return of(undefined);
+    this.toast.oublierEchec();
     const lot$ = options.idLotUpload
       ? of({ idLotUpload: options.idLotUpload })
       : this.http.post<{ idLotUpload: string }>(`${this.api.url}/api/individu/lotUpload`, {}).pipe(timeout(SILENCE));

@@ -56,6 +56,7 @@ export class Envois {
     const page = getPage(this.router);
     this.envoyes++;
     this.nonParti?.dismiss();
+    this.toast.oublierEchec();
     let isLeft = false;
     let isConduit = false;
     let isOver = false;

@@ -41,7 +41,7 @@ beforeEach(() => {
       provideRouter([{ path: '**', children: [] }]),
       provideStore([FluxState]),
       { provide: ApresChangement, useValue: { reload: vi.fn() } },
-      { provide: ToastService, useValue: { charger, showLink, showSnackBar: showLink } },
+      { provide: ToastService, useValue: { charger, showLink, showSnackBar: showLink, oublierEchec: vi.fn() } },
       { provide: LexivoProvider, useValue: { translateText: (key: string) => key.split('.').at(-1) } },
     ],
   });

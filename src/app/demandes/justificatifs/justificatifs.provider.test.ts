@@ -47,7 +47,7 @@ test.each([
       { provide: RachatService, useValue: { getProgrammes: () => of([]) } },
       ...[ApresChangement, ToastService, UploadService, CoordonneesService, TemplateService].map((provide) => ({
         provide,
-        useValue: { reload: () => undefined },
+        useValue: { reload: () => undefined, oublierEchec: () => undefined },
       })),
     ],
   });

@@ -49,7 +49,7 @@ export class IbanChangeComponent {
     this.pending.set(true);
     this.erreur.set('');
     this.upload
-      .send(base ? toFichiersJoints(pieces, base) : [])
+      .send(base ? toFichiersJoints(pieces, base) : [], '', { isMuet: true })
       .pipe(
         tap(() => (expliquerEtape = expliquer)),
         mergeMap((idLotUpload) =>
