@@ -23,7 +23,7 @@ import { declencheur, repartirAttendus } from './versements-per.ts';
 export const GESTIONS = {
   LS: bilingue('Gestion libre', 'Funds that you choose'),
   DR: bilingue('Gestion pilotée', 'Managed for you'),
-  GE: bilingue('Gestion équilibrée', 'Fixed split'),
+  GE: bilingue('Répartition fixe', 'Fixed split'),
 };
 export const ARBITRAGES = {
   ARB: bilingue('Une partie', 'Part of it'),

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { demandesOf, openDemande } from './demandes.ts';
 import { jour } from './jours.ts';
 import { DEBLOCAGES_CONTRAT } from './referentiel.ts';
+import { SAVERS } from './savers/index.ts';
 import { createServer } from './server.ts';
 
 const DEMANDES = {
@@ -24,4 +26,12 @@ test.each([
     reponses.push((await app.inject({ method: 'POST', url, headers, payload: DEMANDES[nom] })).statusCode);
   }
   expect(reponses).toEqual([200, 412]);
+});
+
+test('a request never gets the number of one that is over: its withdrawal still has it', () => {
+  const saver = structuredClone(SAVERS['83456712']);
+  saver.operations![0].referenceDS = 'DS-1000';
+  saver.demandes = [];
+  openDemande(saver, { dateRetraite: {} });
+  expect(demandesOf(saver)[0].referenceDS).not.toBe('DS-1000');
 });

@@ -23,7 +23,8 @@ export const TRANSFERT = /^GED_TR/;
 
 export const demandesOf = (saver: Saver): DemandeTenue[] => (saver.demandes ??= []);
 
-const getNumero = ({ referenceDS = '' }: DemandeTenue) => Number(/^DS-(\d+)$/.exec(referenceDS)?.[1] ?? 0);
+const getNumero = ({ referenceDS = '' }: Pick<DemandeTenue, 'referenceDS'>) =>
+  Number(/^DS-(\d+)$/.exec(referenceDS)?.[1] ?? 0);
 
 /** Opens a request with its subject, its legal basis and its documents; `idLotUpload` names those that came with it. */
 export function openDemande(
@@ -35,9 +36,11 @@ export function openDemande(
   const codeSousMotif = activite.codeSousMotif ?? BASES[kind];
   const piecesJustif =
     activite.piecesJustif ?? (codeSousMotif === undefined ? undefined : piecesAttendues(codeSousMotif));
+  // An operation keeps the number of its request, also once that is closed.
+  const numeros = [...demandesOf(saver), ...(saver.operations ?? [])].map(getNumero);
   const demande: DemandeTenue = {
     id: randomUUID(),
-    referenceDS: `DS-${Math.max(999, ...demandesOf(saver).map(getNumero)) + 1}`,
+    referenceDS: `DS-${Math.max(999, ...numeros) + 1}`,
     statut: 'INIT',
     affichageBordereau: true,
     activites: [{ ...activite, codeSousMotif, piecesJustif }],

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
+import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { prixDu } from './fonds.ts';
 import type { Plan } from './portefeuille.ts';
 import { jour, jourReel, setAvance } from './jours.ts';
@@ -14,7 +15,7 @@ const ODILE = '81234567';
 afterEach(() => setAvance(0));
 
 /** Takes out all that a saver has, after some days, and lets others pass. */
-async function vivre(changes: Partial<Plan>, avant: number, apres: number) {
+async function vivre(changes: Partial<Plan>, avant: number, apres: number, details: Partial<Operation> = {}) {
   const { app, demo } = await createServer();
   const saver = demo.savers.get(ODILE)!;
   demo.savers = new Map([[ODILE, saver]]);
@@ -24,7 +25,7 @@ async function vivre(changes: Partial<Plan>, avant: number, apres: number) {
   const [{ idDispositif, avoirs }] = saver.plans;
   const ordre = new Ordre(saver);
   for (const { idFonds, nbParts } of [...avoirs]) ordre.vendre({ idDispositif, idFonds, nbParts });
-  ordre.enregistrer({ type: 'RACH_AE', codeLibelleComm: 'RACH' });
+  ordre.enregistrer({ type: 'RACH_AE', codeLibelleComm: 'RACH', ...details });
   passer(apres);
   const headers = { 'x-quor-authorization': demo.openSession(ODILE).token };
   const lire = async (url: string) => (await app.inject({ url, headers })).json();
@@ -87,12 +88,14 @@ test('a plan on an earlier day has the prices of that day, and the parts that we
   }
 });
 
-test.each([
+test.each<[Partial<Plan>, string[], Partial<Operation>?]>([
   [{}, ['RELEVE_ANNUEL']],
   [{ naturePoche: 'VVDF' }, ['IFU', 'RELEVE_ANNUEL']],
+  // What was available before an accident of life is taxed all the same.
+  [{ naturePoche: 'VVDF' }, ['IFU', 'RELEVE_ANNUEL'], { codeMotifDeblocage: 'INVALIDITE', typeAvoirs: 'DISPO' }],
   [{ dateRente: '2020-01-01' }, ['IFU', 'RELEVE_ANNUEL']],
-])('each year has its statements, one of each: %j', async (changes, attendus) => {
-  const { saver } = await vivre(changes, 0, 400);
+])('each year has its statements, one of each: %j', async (changes, attendus, details) => {
+  const { saver } = await vivre(changes, 0, 400, details);
   const releves = (saver.evenements ?? [])
     .filter(({ codeProduit }) => codeProduit.includes('ARCHIVE'))
     .map(({ creDate, data }) => `${creDate.slice(0, 4)} ${JSON.parse(data!).EDI_TYPE_RELEVE}`);

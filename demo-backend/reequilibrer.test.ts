@@ -102,6 +102,8 @@ test('a cheque that comes after another risk was chosen follows it too', () => {
   choisir(saver, 'Dynamique');
   attendre(saver, cheque, 'CPTA');
   expect(partRisquee(saver)).toBeLessThan(80);
+  // It brings that money alone: nobody gives up the choice by it.
+  expect(saver.operations![0].operationAnnulable).toBe(false);
   attendre(saver, saver.operations![0], 'CPTA');
   expect(partRisquee(saver)).toBe(85);
 });

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { ProfilPilotage } from '../src/app/core/dispositifs/dispositifs.model.ts';
+import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { fondsOf } from './fonds.ts';
 import { annuler, avoirsLibres, changerPilotage, isEnMouvement, Ordre, planOf } from './ordres.ts';
 import { type Cible, getCibles } from './pilotage.ts';
@@ -60,21 +61,24 @@ export function piloter(saver: Saver, plan: Plan, apres: ProfilPilotage) {
 }
 
 /** A switch brings the plan to the shares of its risk and its date. */
-function suivrePilotage(saver: Saver, plan: Plan, avant?: ProfilPilotage) {
+function suivrePilotage(saver: Saver, plan: Plan, avant?: ProfilPilotage, details: Partial<Operation> = {}) {
   const { idDispositif } = plan;
   const ordre = reequilibrer(saver, idDispositif, getCibles(plan));
   // Next to nothing stays where it is.
   if (!ordre.mouvements.length || ordre.mouvements.some(({ nbParts }) => !nbParts)) return;
-  const { idOpeInd } = ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' });
+  const { idOpeInd } = ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB', ...details });
   saver.ordres![idOpeInd].pilotage = { idDispositif, avant };
 }
 
-/** What was under way when the risk or the date was chosen follows once it is there, or back. */
+/**
+ * What was under way when the risk or the date was chosen follows once it is there, or back. All else follows already: to
+ * cancel that would give up the choice for a part of the money.
+ */
 export function finirPilotages(saver: Saver) {
   for (const plan of saver.plans) {
     const { pilotageSuivi: avant, profilePilotageDto: apres } = plan;
     if (!avant || isEnMouvement(saver, [plan])) continue;
     plan.pilotageSuivi = undefined;
-    if (!isDeepStrictEqual(avant, apres)) suivrePilotage(saver, plan, avant);
+    if (!isDeepStrictEqual(avant, apres)) suivrePilotage(saver, plan, avant, { operationAnnulable: false });
   }
 }

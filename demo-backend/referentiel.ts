@@ -64,7 +64,7 @@ export const REFERENTIELS = [
   base('MEC_GED_MAJREF_EC_2', 'Changement de nom et de prénom', pack(...IDENTITE), pack('ACTE_NAISSANCE')),
   base('MFI-PCO-FISC-OFAC', 'Données fiscales', pack(...IDENTITE)),
   base(DATE_RETRAITE, 'Date de retraite', pack('CERTIFICAT_TRAVAIL'), pack('NOTIFICATION_RETRAITE')),
-  base('GED_RETENTION_DISPO', 'Retrait important', pack(...IDENTITE), pack('RIB')),
+  base('GED_RETENTION_DISPO', 'Retrait important', pack(...IDENTITE)),
   ...RENTES,
   ...TRANSFERTS,
 ];

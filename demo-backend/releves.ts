@@ -1,4 +1,4 @@
-import type { Operation } from '../src/app/core/operation/operation.model.ts';
+import type { Evenement, Operation } from '../src/app/core/operation/operation.model.ts';
 import { getAnnee, jour, minuit } from './jours.ts';
 import { bilingue } from './langue.ts';
 import type { Saver } from './savers/saver.ts';
@@ -30,20 +30,28 @@ const FISCAL: Releve = {
 const anneeReleve = (jour: string) => Number(jour.slice(0, 4)) - (jour.slice(5) < JOUR ? 2 : 1);
 
 /** What the saver had paid in for retirement is taxed when it comes back, unless an accident of life has freed it. */
-const isImpose = ({ type, statut, codeMotifDeblocage, instructions = [] }: Operation) =>
+const isImpose = ({ type, statut, typeAvoirs, codeMotifDeblocage, instructions = [] }: Operation) =>
   type.startsWith('RACH') &&
   statut === 'CPTA' &&
-  (!codeMotifDeblocage || codeMotifDeblocage === 'HA_RESIDENCE_PRINCIPALE') &&
+  (typeAvoirs === 'DISPO' || !codeMotifDeblocage || codeMotifDeblocage === 'HA_RESIDENCE_PRINCIPALE') &&
   instructions.some(({ naturePoche = '' }) => naturePoche.startsWith('VV'));
+
+/** What was taken out of a contract is no operation: its letter tells it. */
+const isContratImpose = ({ codeProduit, data = '{}' }: Evenement) =>
+  codeProduit === 'EVT-PER-RACHAT-ACCEPTE' && JSON.parse(data).FLAG_IMPOSE;
 
 /** Once a year the statements come: of all savings, and of what is taxed with the income. */
 export function envoyerReleves(saver: Saver, vecuLe: string) {
   const annee = anneeReleve(jour());
   if (annee === anneeReleve(vecuLe)) return;
   envoyer(saver, annee, ANNUEL);
-  const isDeLAnnee = ({ dateComptabilisation = '' }: Operation) => dateComptabilisation.startsWith(String(annee));
+  const isDeLAnnee = (jour = '') => jour.startsWith(String(annee));
   const isRentier = saver.plans.some(({ dateRente }) => dateRente && Number(dateRente.slice(0, 4)) <= annee);
-  if (isRentier || saver.operations?.some((operation) => isDeLAnnee(operation) && isImpose(operation))) {
+  if (
+    isRentier ||
+    saver.operations?.some((operation) => isDeLAnnee(operation.dateComptabilisation) && isImpose(operation)) ||
+    saver.evenements?.some((evenement) => isDeLAnnee(evenement.creDate) && isContratImpose(evenement))
+  ) {
     envoyer(saver, annee, FISCAL);
   }
 }

@@ -20,7 +20,10 @@ const servis = (demo: Demo) => demo.memory<true>('preuvesServies');
 /** What a code is asked for. */
 export type Objet = [francais: string, anglais: string];
 const OBJETS: Record<OperationCode, Objet> = {
-  MAJ_COORD_BANCAIRE: ['changer de compte bancaire', 'change your bank account'],
+  MAJ_COORD_BANCAIRE: [
+    'changer de compte bancaire ou payer une analyse',
+    'change your bank account or pay for an analysis',
+  ],
   MAJ_COORD_POSTALE: ["changer d'adresse", 'change your address'],
   MAJ_ETAT_CIVIL: ["changer d'état civil", 'change your name'],
   MAJ_OFAC: ['changer vos données de naissance', 'change your birth details'],

@@ -96,6 +96,8 @@ export function debloquerContrat(saver: Saver, { idContrat, activites }: Demande
     }),
   );
   const brut = somme(ventes.map(({ avoir }) => montantOf(avoir)));
+  // An accident of life frees it of income tax.
+  const isImpose = isAchat && ventes.some(({ plan }) => plan.naturePoche === 'VVDF');
   for (const { plan, avoir } of ventes) deplacer(plan.avoirs, { ...avoir, nbParts: -avoir.nbParts });
   const arrivee = joursOuvresApres(jour(), 2);
   annoncer(
@@ -117,12 +119,14 @@ export function debloquerContrat(saver: Saver, { idContrat, activites }: Demande
       'Votre retrait anticipé est accepté',
       `${enEuros(net, 'fr-FR')} après prélèvements, sur le compte de votre formulaire`,
       `Arrivée au plus tard le ${enChiffres(arrivee)}`,
+      ...(isImpose ? ['Vos versements déduits de vos impôts sont imposés avec vos revenus'] : []),
     ],
     [
       'Your early withdrawal is accepted',
       `${enEuros(net, 'en-GB')} after levies, to the account on your form`,
       `It arrives by ${enChiffres(arrivee)}`,
+      ...(isImpose ? ['The payments that you deducted from your taxable income are taxed with your income'] : []),
     ],
-    { MT_BRUT: brut, MT_NET: net, DT_ARRIVEE: arrivee },
+    { MT_BRUT: brut, MT_NET: net, DT_ARRIVEE: arrivee, FLAG_IMPOSE: isImpose },
   );
 }

@@ -10,7 +10,7 @@ import { Refus } from './refus.ts';
 import type { DemandeTenue, Saver } from './savers/saver.ts';
 
 /** The legal basis for savings that are here already, with a former employer. */
-const ICI = 'GED_TRSF_VEK_INTRA_TC';
+export const ICI = 'GED_TRSF_VEK_INTRA_TC';
 
 const isAuPrincipal = ({ individu }: Saver, { idEntreprise }: Plan) => idEntreprise === individu.idEntreprise;
 

@@ -147,9 +147,9 @@ test('a contract that is paid out as an income stays, empty, and takes no order:
 });
 
 test.each([
-  ['PER_INVALIDITE', ['CO', 'VVDF']],
-  ['PER_RESIDENCE_PRINCIPALE', ['VVDF']],
-])('%s frees the pockets %j of a contract: a letter tells the amount, less levies', (codeSsMotif, liberees) => {
+  ['PER_INVALIDITE', ['CO', 'VVDF'], false],
+  ['PER_RESIDENCE_PRINCIPALE', ['VVDF'], true],
+])('%s frees the pockets %j of a contract: a letter tells it, less levies', (codeSsMotif, liberees, isImpose) => {
   const saver = structuredClone(SAVERS['23456781']);
   const activites = [{ rachat: { idOi: '', idSsMotif: '1', codeSsMotif, dateDemande: minuit(jour()) } }];
   saver.demandes = [{ id: 'R', statut: 'INIT', activites, idContrat: '7001', completeLe: jour(-30) }];
@@ -166,6 +166,9 @@ test.each([
   // News on the home, until the money has arrived.
   passer(saver, 14);
   expect(saver.alertes ?? []).toEqual([]);
+  // What is taxed with the income has its statement.
+  passer(saver, 370);
+  expect(Object.keys(saver.documents!).some((id) => id.startsWith('IFU'))).toBe(isImpose);
 });
 
 test('a later debit of a regular payment places what was told, and names itself: nobody has sent it in', () => {
@@ -416,6 +419,9 @@ test('of money that falls due, what is paid out leaves on the day that was told 
   expect(reglements![0].dateEmission).toBe(datePrevReglementFCP);
   expect(datePrevReglementFCP! < dateComptabilisation).toBe(true);
   expect(dateComptabilisation).toBe(datePrevComptaFCP);
+  const { nombrePartsArbitres, nombrePartsReglees, specifiqueEcheanceLegale } = lettre;
+  const moitie = specifiqueEcheanceLegale!.nbPartsSource / 2;
+  for (const parts of [nombrePartsArbitres, nombrePartsReglees]) expect(parts).toBeCloseTo(moitie, 1);
 });
 
 test('savings that fall due and are locked again stay in the past of their plan', () => {

@@ -335,6 +335,11 @@ function comptabiliser(saver: Saver, operation: Operation) {
   if (type === 'ECHLEG') {
     operation.montantBrutReinvesti = sommeOf(vivantes.filter((ligne) => ligne.type === 'REINV'));
     operation.montantBrutArbitre = sommeOf(vivantes.filter((ligne) => ligne.type === 'ARB'));
+    const { montantSource = 0, nbPartsSource = 0 } = operation.specifiqueEcheanceLegale ?? {};
+    const partsDe = (montant = 0) => round((nbPartsSource * montant) / montantSource, 4) || undefined;
+    operation.nombrePartsReinvesties = partsDe(operation.montantBrutReinvesti);
+    operation.nombrePartsArbitres = partsDe(operation.montantBrutArbitre);
+    operation.nombrePartsReglees = partsDe(operation.montantBrutRegle);
   }
   compterPrime(saver, operation, {
     place: somme([operation.montantNet ?? 0, ...reglements.map(({ montant = 0 }) => -montant)]),

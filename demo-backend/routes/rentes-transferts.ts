@@ -10,6 +10,7 @@ import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
+import { ICI } from '../transferts.ts';
 
 interface Contrat {
   id: string;
@@ -97,6 +98,8 @@ export function rentesTransfertsCalls(app: FastifyInstance, demo: Demo) {
           REFERENTIELS.find(({ idSousMotif }) => idSousMotif === request.params.id),
           'Motif inconnu',
         );
+        if (base.codeSousMotif === ICI && demandesOf(saver).some(({ type }) => type === ICI))
+          throw new Refus(412, 'Vous avez déjà demandé ce transfert.', 'You have already asked for this transfer.');
         return openTransfert(saver, base.codeSousMotif, request.query.idLotUpload);
       }),
   );

@@ -191,6 +191,7 @@ function tirerCarte(
         codeDispositifMetier: `PERCO${carte}`,
         typeDispositif,
         flagDeployePacte: isPacte,
+        pacte: isPacte,
         ...(naturePoche
           ? { naturePoche, libelleDispositif: `PER collectif, ${POCHES[naturePoche]}` }
           : { libelleDispositif: 'PERCO', libelleDispositifMetier: 'PERCO' }),

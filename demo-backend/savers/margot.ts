@@ -36,6 +36,7 @@ export const margot: Saver = {
       codeDispositifMetier: 'PERCOANCIEN501',
       libelleDispositifMetier: 'PERCO',
       flagDeployePacte: false,
+      pacte: false,
       flagDispositifSousAutorise: false,
     }),
   ],

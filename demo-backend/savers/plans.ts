@@ -14,6 +14,7 @@ const PER_COL = {
   libelleDispositifMetier: 'PER collectif',
   ordreAffichageDispositif: 2,
   flagDeployePacte: true,
+  pacte: true,
 } as const satisfies Partial<Plan>;
 const ART_83 = {
   codeRegroupement: 'RC',

@@ -102,7 +102,7 @@ export const yanis: Saver = {
   plans: [
     // No levies on its withdrawals: nothing of it is gain.
     pee('502', [avoir('101', 1800), { ...avoir('103', 2200, dansAnnees(2)), verse: 2200 }], PEE),
-    perCol('502', [avoir('102', 3400, RETRAITE)], { idDispositif: '6802', naturePoche: 'VVDF', pacte: true }),
+    perCol('502', [avoir('102', 3400, RETRAITE)], { idDispositif: '6802', naturePoche: 'VVDF' }),
     contratRetraite('502', [avoir('109', 4100, RETRAITE)], {
       idDispositif: '6803',
       idContratPER: '7006',
