@@ -130,7 +130,7 @@ test('without answers in the language, help says so and leads to a person', asyn
   await page.addInitScript(() => localStorage.setItem('vek.langue', 'en-GB'));
   await open(page, 'customerService', DEUX);
   await expect(page.getByText('1 place des Tilleuls')).toBeVisible();
-  await page.getByLabel('Your question is about').selectOption('My retirement contract');
+  await expect(page.getByLabel('Your question is about')).toHaveCount(0);
   await expect(page.getByText('4 allée des Érables')).toBeVisible();
   await expectReadable(page);
   await page.getByRole('link', { name: 'See common questions' }).click();

@@ -174,7 +174,7 @@ const MODES = [
   },
   {
     nom: 'a fixed split',
-    choix: [/équilibrée/],
+    choix: [/fixe/],
     ordre: { ...GRILLE, codeInvestissement: 'GE', codeProfilInvestissement: 'E' },
     apres: { 109: expect.any(Number), 101: expect.any(Number), 105: expect.any(Number) },
   },
@@ -330,7 +330,7 @@ test('answers with holes invent no amount', async ({ page, demo }) => {
 test('what a step needs and does not get can be asked again', async ({ page, demo }) => {
   await openContract(page);
   await demo.fault({ path: '/grillePilotee', status: 500 });
-  await choose(page, /équilibrée/);
+  await choose(page, /fixe/);
   await expect(page.getByRole('alert')).toBeVisible();
   await goOn(page);
   await expect(page.getByRole('alert')).toBeVisible();

@@ -485,6 +485,8 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
   await goOn(page);
   await reloadAndStay(page);
   await expect(page.getByText('Merci de me rappeler.')).toBeVisible();
+  for (const reponse of [/^Impôts payés hors de France\s*Oui$/, /CFE\)\s*Oui$/])
+    await expect(page.getByRole('listitem').filter({ hasText: reponse })).toBeVisible();
   await page.locator('input[type=file]').first().setInputFiles(pdf('retraite.pdf'));
   await expectReadable(page);
   await demo.fault({ path: 'rente$', status: 504, done: true });
@@ -739,6 +741,7 @@ it('no savings go to a contract that becomes an annuity; one that is released ea
   await expect(page.getByText("il ne reçoit plus d'épargne")).toBeVisible();
   await expect(button(page, 'Continuer')).toBeDisabled();
   await page.getByRole('radio', { name: /Dans vos plans/ }).check();
+  await page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ }).check();
   await expect(button(page, 'Continuer')).toBeEnabled();
 
   // Among several, a request does not tell which one.
@@ -874,7 +877,10 @@ it('savings of a former employer that are on their way are not asked for twice',
   await demo.fault({ path: '/api/demandes', status: 500 });
   await choisir();
   await expect(page.getByText("Vos transferts déjà demandés ne s'affichent pas")).toBeVisible();
-  await expect(button(page, 'Continuer')).toBeEnabled();
+  await goOn(page);
+  await page.locator('input[type=file]').first().setInputFiles(pdf('formulaire.pdf'));
+  await button(page, 'Envoyer ma demande').click();
+  await expect(page.getByText('Vous avez déjà demandé ce transfert.')).toBeVisible();
 
   await demo.repair();
   await demo.putSaver(CAMILLE, { demandes: [] });

@@ -124,7 +124,7 @@ test('a saver finds out how much risk suits them: one question a screen, two tap
 
   // The attempt is over, and nothing of it opens again.
   await page.goBack();
-  await expect(page).not.toHaveURL(/risque/);
+  await expect(page).toHaveURL(/dashboard$/);
 });
 
 it('Back onto the page that compares two answers leads to the question after it', async ({ page }) => {
@@ -452,6 +452,10 @@ test('a more cautious profile takes back the riskier choice', async ({ page, dem
   await expect(page.getByRole('radio', { name: /^Dynamique/ })).toBeChecked();
   await commencer(page, 'Répondre à nouveau');
   await expect(page).toHaveURL(/divep\/profil\/risque/);
+  // An earlier profile is no result of these answers.
+  await page.goto('/#/divep/profil/risque/synthese');
+  await expect(page).toHaveURL(/divep\/profil$/);
+  await page.goBack();
   await page.getByRole('button', { name: 'Continuer' }).click();
   await repondre(page, /^Presque rien/);
   for (let i = 0; i < 3; i++) await repondre(page, 'Jamais');

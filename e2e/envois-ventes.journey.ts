@@ -42,7 +42,7 @@ const ENVOIS: Envois = {
       await page.goto('/#/arbitrage');
       await page.getByRole('radio', { name: /Versements volontaires/ }).check();
       await goOn(page);
-      await page.getByRole('radio', { name: /équilibrée/ }).check();
+      await page.getByRole('radio', { name: /fixe/ }).check();
       await goOn(page);
     },
     prepare: sign,

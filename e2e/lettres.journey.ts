@@ -765,6 +765,18 @@ for (const [cas, changes, duree] of [
   });
 }
 
+it('where a bonus goes without an answer can be asked again', async ({ page, demo }) => {
+  await logInTo(page, '/prime/L-INT', LEO);
+  const suite = page.getByRole('link', { name: 'Continuer' });
+  await suite.waitFor();
+  await demo.fault({ path: 'entreprise/501/dispositifs', status: 500 });
+  await suite.click();
+  await expect(page.getByRole('alert')).toContainText("Nous n'avons pas pu vérifier où ira cet argent");
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.locator('app-sans-choix')).toContainText('Placement dans votre PEE');
+});
+
 it('a bonus that no plan takes is paid out; what must be placed of another is asked about by phone', async ({
   page,
   demo,

@@ -53,6 +53,20 @@ test('biometrics open the account, guard it in the background, and wait after a 
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
 });
 
+test('a link that names another saver asks for no finger: it would open the account of the first one', async ({
+  page,
+  phone,
+}) => {
+  await phone.keepSession();
+  const LUCIE = '80123456';
+  phone.launchUrl = `https://vek.example/#/connexion?token=${await getPortalToken(page, LUCIE)}`;
+  await page.goto('/');
+  await expect(page.getByLabel('Identifiant')).toHaveValue(LUCIE);
+  // It would be asked by itself after a moment.
+  await page.waitForTimeout(1_000);
+  expect(phone.prompts).toBe(0);
+});
+
 test('of a deceased saver biometrics tell whom to call, once, and then leave the login alone', async ({
   page,
   demo,

@@ -25,7 +25,12 @@ export class Phone {
     App: { getLaunchUrl: () => this.launchUrl && { url: this.launchUrl } },
     Browser: { open: ({ url }: { url: string }) => void this.opened.push(url) },
     Device: { getId: () => ({ identifier: PHONE_ID }) },
-    Keyboard: { hide: () => undefined },
+    Keyboard: {
+      // As Android does where no field has the focus.
+      hide: () => {
+        throw new Error("Can't close keyboard, not currently focused");
+      },
+    },
     Preferences: {
       configure: () => undefined,
       migrate: () => ({ migrated: [], existing: [] }),

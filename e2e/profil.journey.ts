@@ -932,7 +932,12 @@ it('devices are renamed and removed; the password changes', async ({ page, demo 
   await expect(devices).toHaveCount(4);
   const inconnu = devices.filter({ hasText: 'Firefox' });
   await inconnu.getByRole('button', { name: 'Renommer' }).click();
-  await devices.getByLabel("Nom de l'appareil").fill('Chez ma sœur');
+  const nom = devices.getByLabel("Nom de l'appareil");
+  await nom.fill('Chez ma sœur');
+  await demo.fault({ path: '/devices/', method: 'PUT', status: 500, once: true });
+  await button(page, 'Enregistrer').click();
+  await expect(page.getByRole('alert')).toBeVisible();
+  await expect(nom).toHaveValue('Chez ma sœur');
   await button(page, 'Enregistrer').click();
   await expect(devices.filter({ hasText: 'Chez ma sœur' })).toBeVisible();
   await inconnu.getByRole('button', { name: 'Supprimer' }).click();
@@ -984,7 +989,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await page.getByRole('link', { name: 'Arrêter, ou changer de montant' }).click();
   await expect(section(page, 'Placé dans votre PEE')).toContainText(/Total\s*90,00/);
   await expect(section(page, 'Placé dans votre PER collectif')).toContainText(/Total\s*59,40/);
-  await expect(section(page, 'Qui paie')).toContainText('150,00');
+  await expect(section(page, 'Qui paie')).toContainText(/150,00\s€\s*dont 0,60\s€ de frais/);
   // An account that is not in force is not debited.
   const compte = { id: '6202', flux: 'PREL' as const, iban: 'FR7630006000011234567890189' };
   await demo.putSaver(SOFIA, { individu: { ibanDto: [{ ...compte, codeBic: 'AGRIFRPP', statut: 'Inactif' }] } });
@@ -1060,14 +1065,15 @@ for (const [jours, quand, suite] of [
 for (const [quoi, reglement, lignes] of [
   ['a debit whose account is not told', { type: 'PRELEV' }, 1],
   ['a debit of the employer', { type: 'PRELEV', particularite: 'ENTREPRISE' }, 0],
-  ['a cheque', { type: 'CHQIN' }, 0],
+  ['a single payment', { type: 'PRELEV', isSeul: true }, 0],
 ] as const) {
   it(`who stops regular payments while ${quoi} is under way reads what is true of it`, async ({ page, demo }) => {
     const versement = {
       idOpeInd: 'V',
       idEnt: '501',
       type: 'SOUS',
-      codeLibelleComm: 'VV',
+      codeLibelleComm: 'isSeul' in reglement ? 'VV' : 'VV_PROG',
+      montantBrut: 150,
       statut: 'FIN_SAISIE',
     } as const;
     const reglements = [{ ...reglement, nomBeneficiaire: '', montant: 77 }];

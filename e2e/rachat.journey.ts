@@ -232,7 +232,7 @@ test('an early release takes what was locked first, from each fund of a piloted 
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: 'Tout' }).check();
   await page.getByRole('main').locator('summary').first().click();
-  await expect(page.getByText('Gestion pilotée Équilibré')).toBeVisible();
+  await expect(page.getByText('Gestion pilotée : Équilibré')).toBeVisible();
   await page.setViewportSize({ width: 390, height: 560 });
   await page.getByRole('radio', { name: 'Une partie' }).check();
   const seulement = page.getByRole('checkbox', { name: /^Retirer seulement ce que cet événement débloque/ });
@@ -642,7 +642,7 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await expect(page.getByText('prennent dans la même épargne')).toBeVisible();
   await expect(page.getByText('Il restera')).toHaveCount(0);
   await goOn(page);
-  await expect(page.getByText('Quand ce que vous devez sera réglé')).toBeVisible();
+  await expect(page.getByText('Quand ce que vous devez aura été payé avec cet argent')).toBeVisible();
   await expect(page.getByText('une à deux semaines après')).toHaveCount(0);
   // With less in all, the typed amount stays, though it is too large by now.
   await page.goBack();
@@ -787,6 +787,34 @@ it('who takes out all that is available ends the regular withdrawals, and is tol
   await expect(page.getByText("Ce compte n'est pas encore vérifié")).toBeVisible();
   await demo.jour({ jours: 40 });
   expect((await saverOf(page, ODILE)).rachatsProgrammes).toEqual([]);
+});
+
+it('who also pays in regularly reads all the withdrawals that were asked for, and of none that it stops', async ({
+  page,
+  demo,
+}) => {
+  const [versement] = (await saverOf(page, LEO)).versementsProgrammes;
+  const regulier: RachatProgramme = {
+    ...REGULIER,
+    natureFiscale: 'RETRAITE_HVVDF',
+    montantRestant: 3600,
+    nombreOccurrencesDemande: 12,
+    instructionsProgramme: [{ libelleDispositifMetier: 'PER collectif' }],
+  };
+  await demo.putSaver(ODILE, {
+    plans: [perCol('501', [avoir('109', 400)], { idDispositif: '8802', naturePoche: 'VVNDF' })],
+    rachatsProgrammes: [regulier],
+    versementsProgrammes: [{ ...versement, idDispositif: '8802' }],
+  });
+  await logInTo(page, '/profil/operations?type=retrait', ODILE);
+  await expect.poll(() => read(page)).toMatch(/Reste à retirer 3 600,00 € Durée 12 mois/);
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /Une fois/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await expect(page.getByText('Vos retraits réguliers peuvent être plus petits, ou finir plus tôt.')).toBeVisible();
 });
 
 it('a confirmation repeats what nobody could check before the money was asked for', async ({ page, demo }) => {
@@ -1528,7 +1556,7 @@ it('whom the saver owes is paid first: what is told to arrive is what arrives', 
   await openRecap(page);
   await page.getByText('Ce qui va se passer').click();
   await expect(page.getByText("Paiement retenu : ce que vous devez est payé d'abord")).toBeVisible();
-  await expect(page.getByText('Quand ce que vous devez sera réglé')).toBeVisible();
+  await expect(page.getByText('Quand ce que vous devez aura été payé avec cet argent')).toBeVisible();
   // The lines of the recap add up.
   await expect
     .poll(() => read(page))

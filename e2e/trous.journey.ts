@@ -250,6 +250,27 @@ const REVIENNENT: {
     revient: /Années avant la date visée/,
   },
   {
+    adresse: 'dispositif/PERCO501/nonPilotee',
+    login: SOFIA,
+    appel: 'api/entreprise/501',
+    montre: /n'a pas pu s'afficher.* Horizon Sérénité/,
+    revient: /Gain ou perte/,
+  },
+  {
+    adresse: 'profil/guide-tarifaire',
+    login: LUCIE,
+    appel: 'CONDITIONTARIFAIRE',
+    montre: /Ateliers du Lac .* Ces documents ne s'affichent pas/,
+    revient: /Conditions tarifaires/,
+  },
+  {
+    adresse: 'mes-outils/calculettes',
+    login: CAMILLE,
+    appel: 'api/entreprise/501',
+    montre: /n'a pas pu s'afficher.* Me constituer un capital/,
+    revient: /Ma retraite/,
+  },
+  {
     adresse: 'dashboard',
     login: CAMILLE,
     appel: 'aide/config',

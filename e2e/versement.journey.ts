@@ -1621,6 +1621,12 @@ it('of each employer it is told what is added: of one without a plan, and of one
   await expect(page.getByText("Ajouté par l'entreprise").first()).toBeVisible();
 });
 
+it('who holds only a contract with an employer is promised no top-up', async ({ page }) => {
+  await logInTo(page, '/versement/abondement', '54321687');
+  await expect(page.getByText("Cette entreprise n'ajoute rien en ce moment")).toBeVisible();
+  await expect(page.getByText(/peut ajouter|Au plus, par an/)).toHaveCount(0);
+});
+
 it('a second employer, too, adds nothing more in the last days of a year', async ({ page, demo }) => {
   await demo.jour({ jour: `${jour().slice(0, 4)}-12-31` });
   await logInTo(page, '/versement/abondement', '68024179');
@@ -1948,7 +1954,9 @@ test('how to pay: what a cheque of December may miss, and the account that a new
   await demo.jour({ jour: `${jour().slice(0, 4)}-12-10` });
   await logInTo(page, '/versement', LUCIE);
   await verserPee(page, '100');
-  await expect(page.getByText(/il compte pour ce que votre entreprise ajoute l'année prochaine/)).toBeVisible();
+  await expect(
+    page.getByText(/ce que votre entreprise y ajoute compte dans sa limite de l'année prochaine/),
+  ).toBeVisible();
 
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   const dialog = page.getByRole('dialog');

@@ -1,6 +1,8 @@
-import { type Routes } from '@angular/router';
+import { inject } from '@angular/core';
+import { type CanActivateFn, Router, type Routes } from '@angular/router';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { MONTAGE, type Montage } from '@app/shared/questionnaire/montage';
+import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
 import { etapesQuestionnaire } from '@app/shared/questionnaire/routes-questionnaire';
 import { DivepAccueilComponent } from './accueil/divep-accueil.component';
 import { DivepComponent } from './divep.component';
@@ -21,6 +23,10 @@ const montage: Montage = {
   depart: '/divep/profil',
   fin: '/divep/profil/risque/synthese',
 };
+
+/** The result of the questionnaire is there to read. */
+const isRepondu: CanActivateFn = () =>
+  inject(QuestionnaireProvider).isEnregistre() || inject(Router).parseUrl(montage.depart);
 
 export const divepRoutes: Routes = [
   {
@@ -54,6 +60,7 @@ export const divepRoutes: Routes = [
           },
           {
             path: 'risque/synthese',
+            canActivate: [isRepondu],
             data,
             loadComponent: async () => (await import('./profil/risque-synthese.component')).RisqueSyntheseComponent,
           },

@@ -2,7 +2,7 @@ import { type Individu } from '@app/core/individu';
 import { type Device } from '@app/core/individu/individu-devices.service';
 import { expect, test } from 'vitest';
 import { getEtapes, type SituationOnboarding } from './etapes';
-import { getNomAppareil } from './nom-appareil';
+import { getNomAppareil } from '@app/core/individu/nom-appareil';
 
 type Profil = Individu['individuProfilDto'];
 

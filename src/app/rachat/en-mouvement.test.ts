@@ -69,3 +69,36 @@ test.each([
   const lus = getEnMouvement([operation], plans, new Date('2026-12-30'), undefined, { plans });
   expect(lus.map(({ montant, suite }) => [montant, suite])).toEqual(attendue ? [[100, attendue]] : []);
 });
+
+test.each([
+  ['is named', {}, [[60, 'annuler_attendre']]],
+  ['is not, once the letter waits for an answer again', { statut: 'EN_COURS' as const }, []],
+])('money that a letter will lock again, and an event that frees it then: %s', (_, changes, attendu) => {
+  const fonds = {
+    idFonds: 'A',
+    libelleFonds: 'A',
+    mtBrut: 100,
+    mtBrutDispo: 100,
+    nbParts: 10,
+    positionSalarieFondsEchDto: [],
+  };
+  const plans = [{ idDispositif: 'PEE', positionsSalarieFondsDto: [fonds] }] as unknown as Plan[];
+  const operation = {
+    type: 'ECHLEG',
+    casDeGestion: 'ECHLEG',
+    statut: 'FIN_SAISIE',
+    operationAnnulable: true,
+    datePrevComptaFCP: JOUR,
+    operationCollective: { idDispositif1: 'PEE', libelleFonds1: 'A', dateLimiteSaisieInternet: JOUR },
+    specifiqueEcheanceLegale: { nbPartsSource: 10, montantSource: 100 },
+    montantBrutReinvesti: 60,
+    montantBrutRegle: 40,
+    instructions: [
+      { type: 'REINV', indicateurArbitrage: 'Cible', idDispositif: 'PEE', montantNet: 60 },
+      { type: 'RACH_TIT', idDispositif: 'PEE', montantNet: 40 },
+    ],
+    ...changes,
+  } as Operation;
+  const lus = getEnMouvement([operation], plans, new Date('2026-12-30'), undefined, { plans });
+  expect(lus.map(({ montant, suite }) => [montant, suite])).toEqual(attendu);
+});

@@ -4,6 +4,7 @@ import { type Instruction, type Operation } from '@app/core/operation/operation.
 import {
   CENTS_PERDUS,
   getDisponibleEnVente,
+  getEchuDemande,
   getEnRoute,
   getInstructionsDisponibles,
   getMontantEnCours,
@@ -89,7 +90,10 @@ function getBloque(operation: Operation, { plans }: Evenement, aujourdhui: Date,
     ventes.filter((vente) => disponibles.includes(vente) === isLibre),
   );
   const rebloquants = achats.filter((achat) => !getPartLibre(achat, ventes, 1, epargnant));
+  // Of savings that have fallen due, only what will be placed is named.
+  const isEchu = getEchuDemande(operation, plans, aujourdhui) > 0;
   return getSomme([
+    ...(isEchu ? rebloquants.filter(isLibere).map((achat) => getMontantInstruction(achat, operation)) : []),
     getMontantEnCours([{ instructions: bloquees.filter(isLibere) }], plans),
     rebloquants.every(isLibere)
       ? getReste(getMontantEnCours([{ instructions: libres }], plans), [

@@ -12,6 +12,7 @@ import { SimulateurProvider } from './simulateur.provider';
   imports: [ConfirmationComponent, FactureAnalyseComponent, FormatPipe, TradComponent],
   template: `@if (simulateur.flux.resultat(); as recu) {
     <app-confirmation
+      sansMail
       aFaire
       [phrase]="{
         key: 'simulateur#ui.page.simulateur_retraite.synthese.phrase',

@@ -68,10 +68,12 @@ export class BiometricUnlockComponent implements OnInit {
     if (!this.available() || !stored || obsolete || !this.asks()) return;
     await new Promise((resolve) => setTimeout(resolve, 500));
     if (this.isSettled) return;
-    await Keyboard.hide();
+    // Android refuses where no field has the focus.
+    await Keyboard.hide().catch(() => undefined);
     // A link into the login pages, such as one to a new password, comes first.
     if (this.app.redirectUrl?.startsWith('/connexion')) await this.app.navigate([this.app.redirectUrl]);
-    else await this.unlock();
+    // The field may name somebody else than the kept session.
+    else if (this.offered()) await this.unlock();
   }
 
   protected async unlock() {

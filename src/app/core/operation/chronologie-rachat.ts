@@ -133,7 +133,11 @@ function getFaits(operation: Operation, paiements: Paiement[], contexte: Context
   const { reglements = [] } = operation;
   const isVendu = isComptabilisee(operation);
   const isAttendu = isCompteAttendu(operation);
-  const isCompteAVerifier = !!contexte.isCompteAVerifier && isAttendu;
+  // Once its documents are there, a new account is checked long before money that a letter pays weeks later.
+  const bientot = getJour(addWorkingDaysToDate(getAujourdhui(), JOURS_PAIEMENT));
+  const isVerifieAvant =
+    !contexte.isCompteSansPapiers && paiements.every(({ prevu }) => !!prevu && getJour(prevu) > bientot);
+  const isCompteAVerifier = !!contexte.isCompteAVerifier && isAttendu && !isVerifieAvant;
   const du = getJourDu(operation, paiements);
   return {
     isAProuver: isAProuver(operation, contexte),

@@ -155,6 +155,19 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     'premier_compte',
   ],
   [
+    'to a first account, weeks after it is checked',
+    { reglements: [reglement({})], datePrevReglementFCP: '2026-05-29' },
+    { isCompteAVerifier: true, isPremierCompte: true },
+    ['reglement, date_estimee 2026-05-29', 'reception, date_estimee 2026-06-02'],
+  ],
+  [
+    'to a first account that is never checked without its documents',
+    { reglements: [reglement({})], datePrevReglementFCP: '2026-05-29' },
+    { isCompteAVerifier: true, isCompteSansPapiers: true, isPremierCompte: true },
+    ['paiement, compte_sans_papiers', 'reception'],
+    'premier_compte',
+  ],
+  [
     'that no former account has received on its day',
     { reglements: [reglement({})], statut: 'CPTA', datePrevReglementFCP: '2026-03-12' },
     { isCompteAVerifier: true },

@@ -96,6 +96,7 @@ test('savings that are asked for from former employers may keep regular withdraw
 });
 
 test.each([
+  ['nothing', 1000, ['plus_tot_selon_versement']],
   ['one of them', 700, ['plus_tot_selon_versement']],
   ['a part of the next one', 900, ['reduit 2027-01-15 300 100 2027-01-15', 'plus_tot_selon_versement']],
 ])('regular payments may keep regular withdrawals going after an order that leaves %s', (_, montant, dites) => {

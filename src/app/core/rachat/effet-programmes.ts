@@ -35,7 +35,7 @@ export function getEffetProgrammes(
   const apres = limiterProgrammes(programmes, plans, operations, [ordre]);
   const changes = limiterProgrammes(programmes, plans, operations).map((avant, i) => ({ avant, apres: apres[i] }));
   const suites = changes.filter(({ avant }) => avant.nombreRestant);
-  const arretes = suites.filter(({ apres }) => !apres.nombreRestant);
+  const arretes = suites.filter(({ avant, apres }) => !apres.nombreRestant && !isAlimente(avant));
   const prochains = suites.flatMap((suite) => {
     const nom = getSuiteProchain(suite);
     return nom ? { ...suite, nom: nom === 'dernier' && isAlimente(suite.avant) ? 'reduit' : nom } : [];
@@ -48,7 +48,7 @@ export function getEffetProgrammes(
   const ecourtes = suites.filter((suite) => {
     const siens = getSiens(suite);
     const isDit = prochains.some(({ avant, nom }) => avant === suite.avant && nom === 'dernier');
-    return suite.apres.nombreRestant && !isDit && compter(siens, 'apres') < compter(siens, 'avant');
+    return !arretes.includes(suite) && !isDit && compter(siens, 'apres') < compter(siens, 'avant');
   });
   const isSelonVersement = ecourtes.some(({ avant }) => isAlimente(avant));
   const fin =

@@ -46,12 +46,20 @@ import { tagRente } from './tag';
     />
     <section class="carte formulaire">
       <app-contrat-rente>
+        <li>
+          <trad [key]="page + 'impots'" />
+          <strong><trad [key]="getOuiNon(provider.fiscalite().flagResFisc)" /></strong>
+        </li>
+        @if (provider.fiscalite().flagResFisc) {
+          <li>
+            <trad [key]="page + 'cfe'" />
+            <strong><trad [key]="getOuiNon(provider.fiscalite().flagAdherentCfe)" /></strong>
+          </li>
+        }
         @if (provider.formulaire() !== 'MERU') {
           <li>
             <trad [key]="page + 'reversion'" />
-            <strong>
-              <trad [key]="'demande-rente#demande_rente.' + (provider.choix().flagReversion ? 'yes' : 'no')" />
-            </strong>
+            <strong><trad [key]="getOuiNon(provider.choix().flagReversion)" /></strong>
             @if (provider.choix().flagReversion) {
               <p class="doux petit note">
                 <trad key="demande-rente#demande_rente.form_page.choix_rente.form.flagReversion.notice" />
@@ -100,6 +108,7 @@ export class RenteDocumentsComponent {
   protected readonly tag = tagRente('documents');
 
   protected readonly page = 'demande-rente#demande_rente.upload_page.';
+  protected readonly getOuiNon = (reponse: boolean) => `demande-rente#demande_rente.${reponse ? 'yes' : 'no'}`;
 
   private readonly format = inject(FormatPipe);
   private readonly epargne = computed(() => this.provider.getEpargne(this.provider.contrat()));

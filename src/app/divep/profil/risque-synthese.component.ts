@@ -1,7 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { ProfilRisqueComponent } from '@app/shared/questionnaire/profil-risque.component';
-import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
 import { TradComponent } from '@app/shared/texte';
 import { DivepProvider } from '../divep.provider';
 
@@ -22,7 +21,6 @@ export class RisqueSyntheseComponent {
   protected readonly code = computed(() => this.provider.profilEnregistre()?.code);
 
   constructor() {
-    // The address alone makes no profile valid.
-    if (inject(QuestionnaireProvider).isEnregistre()) this.provider.noterQuestionnaire();
+    this.provider.noterQuestionnaire();
   }
 }

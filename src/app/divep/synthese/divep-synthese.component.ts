@@ -11,6 +11,7 @@ import { getTag } from '../tag';
   imports: [ConfirmationComponent, TradComponent],
   template: `@if (recu(); as recu) {
     <app-confirmation
+      sansMail
       [phrase]="recu.inconnus?.includes('prix') ? provider.getPhraseLue(recu.effet) : undefined"
       [effet]="recu.effet"
       [etat]="recu.etat"

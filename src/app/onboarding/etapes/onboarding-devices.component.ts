@@ -5,7 +5,7 @@ import { type Droit } from '@app/core/security';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { deviceStorage } from '@vek/common';
-import { getNomAppareil } from '../nom-appareil';
+import { getNomAppareil } from '@app/core/individu/nom-appareil';
 import { CadreEtapeComponent } from './cadre-etape.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { OnboardingProvider } from '../onboarding.provider';

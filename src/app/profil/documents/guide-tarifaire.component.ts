@@ -4,7 +4,9 @@ import { ConfigState } from '@app/core/config';
 import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/documents.service';
 import { IndividuService, IndividuState } from '@app/core/individu';
 import { type SalarieDto, SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent } from '@app/shared/texte';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { catchError, defaultIfEmpty, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
@@ -19,7 +21,7 @@ interface Employeur extends SalarieDto {
 /** The fees of the plans, employer by employer. */
 @Component({
   selector: 'app-guide-tarifaire',
-  imports: [ChargeComponent, ContenuComponent, RouterLink, TradComponent],
+  imports: [ChargeComponent, ContenuComponent, InconnusComponent, RouterLink, TradComponent],
   templateUrl: './guide-tarifaire.component.html',
   host: { class: 'colonne' },
 })
@@ -41,6 +43,9 @@ export class GuideTarifaireComponent {
       switchMap((salaries) => forkJoin(salaries.map((salarie) => this.completer(salarie))).pipe(defaultIfEmpty([]))),
       tap((employeurs) => this.employeurs.set(employeurs.flat())),
     );
+  protected reessayer() {
+    optionnel(this.load()).subscribe();
+  }
 
   /** An employer counts while the saver works there, or holds something there; so does one that can't be asked. */
   private completer(salarie: SalarieDto): Observable<Employeur[]> {

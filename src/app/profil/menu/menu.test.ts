@@ -24,6 +24,7 @@ test.each([
   ['an account that is checked', {}, { demandes: { ibanVirement: demande(2) } }, []],
   ['papers refused', {}, { demandes: { ibanPrelevement: demande(3) } }, ['coordonnees-bancaires attention']],
   ['a retirement date', {}, { demandes: { dateRetraite: demande(2) } }, ['entreprises en_cours']],
+  ['a retirement date without papers', {}, { demandes: { dateRetraite: demande(1) } }, ['entreprises attention']],
   [
     'an address without its code',
     { individuProfilDto: { email: 'a@b.fr', statutEmail: 'A_INTEG' } },

@@ -63,7 +63,11 @@ export function getMenu({ individu, demandes, edition, isOfacActif, hasDocuments
         ),
         ...si(!estIndividuRentier, lien('epargnant', 'profil_epargne')),
         lien('donnees-fiscales', 'donnees_fiscales'),
-        lien('entreprises', 'statut_pro', demandes.dateRetraite && 'en_cours'),
+        lien(
+          'entreprises',
+          'statut_pro',
+          attention(attend(demandes.dateRetraite)) ?? (demandes.dateRetraite && 'en_cours'),
+        ),
       ],
     },
     {

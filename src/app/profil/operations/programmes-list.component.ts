@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { DispositifsState } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
-import { isAnnulable, isParEntreprise, isPreleve } from '@app/core/operation';
+import { isAnnulable, isParEntreprise, isPreleve, type Operation } from '@app/core/operation';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -16,7 +16,7 @@ import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.co
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CarteProgrammeComponent } from './carte-programme.component';
 import { nommerPage } from './nommer-page';
-import { isAttendue, type OperationProgrammee, type TypeProgramme } from './programmes';
+import { isAttendue, type OperationProgrammee, toVersement, type TypeProgramme } from './programmes';
 import { ProgrammesService } from './programmes.service';
 
 /** The saver's scheduled payments, or withdrawals. */
@@ -93,7 +93,9 @@ import { ProgrammesService } from './programmes.service';
             <!-- Single payments stand there too. -->
             <app-ordres-en-route
               [genres]="[type]"
-              [titre]="type === 'versement' ? 'profil#ui.page.profil.operations_programmes.pas_place' : ''"
+              [titre]="
+                'profil#ui.page.profil.operations_programmes.' + (type === 'versement' ? 'pas_place' : 'pas_arrive')
+              "
               [isSansReguliers]="true"
             />
             @if (isContrat) {
@@ -124,17 +126,21 @@ export class ProgrammesListComponent {
     ),
     { requireSync: true },
   );
-  protected readonly operations = signal<OperationProgrammee[]>([]);
+  private readonly lues = signal<OperationProgrammee[]>([]);
+  /** The plans name payments, and may come later. */
+  protected readonly operations = computed(() =>
+    this.lues().map((une) => (une.versement ? toVersement(une.versement, this.plans() ?? []) : une)),
+  );
   protected readonly isAttendue = isAttendue;
   private readonly enRoute = viewChild(OrdresEnRouteComponent);
-  /** Whether each payment that is still to be debited can be cancelled. */
+  /** Whether each payment of the stopped ones that is still to be debited can be cancelled. */
   protected readonly debits = computed(() =>
     (this.enRoute()?.enCours()?.suivis ?? []).flatMap((suivi) => {
       const { detail } = suivi;
       if (!detail || !('operation' in detail)) return [];
       const { operation } = detail;
       const isDebite = operation.reglements?.some((un) => isPreleve(un.type) && !isParEntreprise(un));
-      return isDebite ? isAnnulable(operation, suivi) : [];
+      return isDebite && this.isArrete(operation) ? isAnnulable(operation, suivi) : [];
     }),
   );
   protected readonly inconnus = computed(() => {
@@ -146,14 +152,19 @@ export class ProgrammesListComponent {
     ];
   });
 
+  /** The first payment has the name of them all, those after it have its amount. */
+  private isArrete({ idOpeInd, codeLibelleComm, montantBrut }: Operation) {
+    const { idOperation, montantNet } = this.arretee ?? {};
+    return idOpeInd === idOperation || (codeLibelleComm === 'VV_PROG' && montantBrut === montantNet);
+  }
+
   constructor() {
     nommerPage(this.type);
     // A cancelled order leaves more to them.
     apresOrdre(this.load);
   }
 
-  protected readonly load = () =>
-    this.service.getAll(this.type()).pipe(tap((operations) => this.operations.set(operations)));
+  protected readonly load = () => this.service.getAll(this.type()).pipe(tap((operations) => this.lues.set(operations)));
   protected reessayer() {
     optionnel(this.load()).subscribe();
   }

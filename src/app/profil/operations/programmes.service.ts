@@ -52,14 +52,19 @@ export class ProgrammesService {
           if (!rejoint) return undefined;
           return programme.idEnt === rejoint ? 'transfert_recu' : 'transfert';
         };
-        return limiterProgrammes(programmes, plans, ordres).map((programme, i) =>
-          toRetrait(programme, nommer(programme.idEnt), {
+        return limiterProgrammes(programmes, plans, ordres).map((limite, i) => {
+          const isAlimente = isVerse(limite, plans ?? [], versements ?? [], individu);
+          const { montantRestant, nombreOccurrencesDemande } = programmes[i];
+          // While there is something for the next one, what comes in may pay all that was asked for.
+          const isEntier = isAlimente && limite.montantRestant > 0 && nombreOccurrencesDemande;
+          const programme = isEntier ? { ...limite, montantRestant, nombreOccurrencesDemande } : limite;
+          return toRetrait(programme, nommer(programme.idEnt), {
             isPartage: isPartage(programmes[i], programmes, plans ?? []),
-            isVerse: isVerse(programme, plans ?? [], versements ?? [], individu),
+            isVerse: isAlimente,
             isInconnu: !plans || !ordres || !versements,
             demandee: getDemandee(programmes[i]),
-          }),
-        );
+          });
+        });
       }),
     );
   }

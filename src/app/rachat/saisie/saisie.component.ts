@@ -114,7 +114,7 @@ export class RachatSaisieComponent {
   protected readonly lignesSaisies = computed(() => {
     const lignes = this.lignes().map((ligne) => ({
       ...ligne,
-      libelle: nomOf(ligne),
+      libelle: ligne.fonds?.libelleFonds ?? this.profils.nommer(ligne.plan.profilDeRisque),
       detail: this.getDetail(ligne),
       pilotage: this.getPilotage(ligne),
       groupe: this.getGroupe(ligne.plan),
@@ -184,6 +184,8 @@ export class RachatSaisieComponent {
   });
 
   constructor() {
+    if (!this.query.get('code'))
+      this.provider.flux.retenir('retrait', this.choix, this.sansDispo, this.seuils, this.repartition);
     const ligne = this.lignes().find(({ plan }) => plan.codeDispositifMetier === this.query.get('code'));
     if (!ligne) return;
     const montrer = () => {
@@ -215,9 +217,8 @@ export class RachatSaisieComponent {
   }
 
   /** A piloted plan is one line. */
-  private getPilotage({ plan, fonds }: LigneAvoirs) {
-    const profil = this.profils.transform(plan.profilDeRisque);
-    return fonds ? '' : this.translate.transform('rachat#ui.page.rachat.saisie_detail.pilote', { profil });
+  private getPilotage({ fonds }: LigneAvoirs) {
+    return fonds ? '' : this.translate.transform('rachat#ui.page.rachat.saisie_detail.pilote');
   }
 
   private getDetail(ligne: LigneAvoirs) {
@@ -369,5 +370,3 @@ export class RachatSaisieComponent {
     }
   }
 }
-
-const nomOf = ({ plan, fonds }: LigneAvoirs) => fonds?.libelleFonds ?? plan.libelleDispositif;

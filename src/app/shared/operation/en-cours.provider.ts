@@ -177,8 +177,12 @@ export class EnCoursProvider {
 
   /** The same of what is free at one time, now or later. */
   getDemandeDe(cartes: Cartes, ligne: Disponibilite) {
-    if (ligne.quand === 'maintenant') return this.getDemande(cartes);
-    return getBloqueDemande(this.enCours()?.ordres ?? [], plansOf(cartes), ligne);
+    const demande =
+      ligne.quand === 'maintenant'
+        ? this.getDemande(cartes)
+        : getBloqueDemande(this.enCours()?.ordres ?? [], plansOf(cartes), ligne);
+    // Both are rounded, each in its own way.
+    return Math.min(demande, ligne.total);
   }
 
   /** What is sold, and in no plan yet. */

@@ -8,13 +8,14 @@ import { getSansChoix } from '@app/core/operation/sans-choix';
 import { Store } from '@ngxs/store';
 import { ProfilRisquePipe } from '../fonds/profil-risque.pipe';
 import { TelephoneComponent } from '../messages/telephone.component';
+import { AttenteComponent } from '../page/attente.component';
 import { LexivoComponent, TradComponent } from '../texte';
 import { BlocagePipe } from '../texte/blocage.pipe';
 
 /** The default choice for a letter that is not answered: `<app-sans-choix [operation]="operation" />`. */
 @Component({
   selector: 'app-sans-choix',
-  imports: [BlocagePipe, LexivoComponent, TelephoneComponent, TradComponent],
+  imports: [AttenteComponent, BlocagePipe, LexivoComponent, TelephoneComponent, TradComponent],
   template: `<lexivo ns="bulletin,prime,amed,transfert-cet"
     ><ng-template>
       @for (texte of textes(); track $index) {
@@ -25,11 +26,11 @@ import { BlocagePipe } from '../texte/blocage.pipe';
           }
         </p>
       } @empty {
-        @if (offre.isLoading()) {
-          <div class="attente" style="height: 24px" aria-busy="true"></div>
-        } @else {
+        @if (offre.hasValue()) {
           <p><trad key="bulletin#bulletin.accueil.sans_choix_inconnu" /></p>
           <p><app-telephone /></p>
+        } @else {
+          <app-attente [de]="offre" erreur="bulletin#bulletin.accueil.sans_choix_erreur" [hauteur]="24" />
         }
       }</ng-template
   ></lexivo>`,

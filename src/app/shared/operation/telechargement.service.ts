@@ -43,16 +43,13 @@ export class TelechargementService {
     return this.ouvrir(this.documents.open(this.demandes.getJeton(idDs), fileName));
   }
 
-  /** What was said of the last one that did not come: it is over once the saver tries again. */
-  private echec?: ReturnType<ToastService['showSnackBar']>;
-
   private ouvrir(document$: Observable<unknown>): Promise<boolean> {
-    void this.echec?.then((toast) => toast.dismiss());
+    this.toast.oublierEchec();
     const isVenu$ = document$.pipe(
       map(() => true),
       catchError(({ status }: HttpErrorResponse) => {
         const cle = `journal#ui.page.journal.document.${status === 404 ? 'introuvable' : 'erreur'}`;
-        this.echec = this.toast.showSnackBar(this.lexivo.translateText(cle), 'OK', { duration: 10_000 });
+        void this.toast.showSnackBar(this.lexivo.translateText(cle), 'OK', { duration: 10_000 });
         return of(false);
       }),
     );

@@ -1,9 +1,11 @@
 import { Component, computed, inject } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { ConfigState } from '@app/core/config';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { GetTempToken } from '@app/core/security';
 import { getSsoClickTagInfo } from '@app/core/atinternet/tagging';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
@@ -20,7 +22,7 @@ const CALCULETTES = [
 /** Calculators of other sites. */
 @Component({
   selector: 'app-calculettes',
-  imports: [IconeComponent, TradComponent],
+  imports: [IconeComponent, InconnusComponent, TradComponent],
   template: `
     <p><trad key="mes-outils#ui.page.mes_outils.calculettes.introduction" /></p>
     @if (hasRetraite()) {
@@ -33,6 +35,10 @@ const CALCULETTES = [
         </button>
       </section>
     }
+    <app-inconnus
+      [textes]="employeur.error() ? ['ui.component.inconnus.partie'] : []"
+      (reessayer)="employeur.reload()"
+    />
     @for (calculette of calculettes; track calculette.nom) {
       <section class="carte formulaire">
         <h2 [id]="calculette.nom">
@@ -58,18 +64,19 @@ export class CalculettesComponent {
   private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
+  /** Has a simulator of its own, or none. */
+  protected readonly employeur = rxResource({
+    stream: () =>
+      this.store.dispatch(
+        new GetEntrepriseRequest(this.store.selectSnapshot(IndividuState.individu)?.idEntreprise ?? ''),
+      ),
+  });
 
   protected readonly hasRetraite = computed(() => this.entreprise()?.habilitationEntreprise.flagSimulateurRetraite);
   protected readonly calculettes = CALCULETTES.map(({ nom, page }) => ({
     nom,
     adresse: this.store.selectSnapshot(ConfigState.config)!.calculettesUrl + page,
   }));
-
-  constructor() {
-    // Without an answer the employer's own simulator stays away.
-    const { idEntreprise = '' } = this.store.selectSnapshot(IndividuState.individu) ?? {};
-    this.store.dispatch(new GetEntrepriseRequest(idEntreprise)).subscribe({ error: () => undefined });
-  }
 
   /** In the sister site, where the saver is logged in. */
   protected ouvrirRetraite() {

@@ -133,7 +133,8 @@ export class MonAbondementComponent {
           isTropTard: !!getSomme((proposes?.liste ?? []).map(({ mtAbondementNet }) => mtAbondementNet)),
           plans: abondables && lignes ? getPlansAbondables(abondables, lignes) : [],
           plafonds:
-            abondables && !this.entreprise()?.habilitationEntreprise.flagNonAffichagePlafond
+            abondables?.dispositifsAbondables.length &&
+            !this.entreprise()?.habilitationEntreprise.flagNonAffichagePlafond
               ? getPlafonds(abondables, !!this.entreprise()?.datePactisation)
               : [],
           isPartage: !!abondables?.flagRepartitionPropMultiDisp,

@@ -31,3 +31,15 @@ test.each([
   expect(shown()).toBe(state);
   expect(confiance.mock.calls).toEqual(box.disabled ? [] : [[{ id: '1', isConfiance: !box.checked }]]);
 });
+
+test.each([
+  ['a browser', { navigateur: 'Firefox', navigateurVersion: '128.0', platform: 'web' }, 'Firefox 128.0'],
+  ['a phone that has the application', { platform: 'android', osVersion: '14' }, 'Android 14'],
+])('%s without a name can be told from others', async (_, device, attendu) => {
+  const selectSnapshot = () => ({ permissions: ['terminaux.modifier'] });
+  TestBed.configureTestingModule({ providers: [{ provide: Store, useValue: { selectSnapshot } }, textesParCle] });
+  const fixture = TestBed.createComponent(DeviceComponent);
+  fixture.componentRef.setInput('device', { id: '1', ...device });
+  await fixture.whenStable();
+  expect(fixture.nativeElement.textContent).toContain(attendu);
+});

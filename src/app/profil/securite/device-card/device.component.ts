@@ -1,5 +1,6 @@
-import { Component, computed, input, output, signal } from '@angular/core';
+import { Component, computed, input, linkedSignal, output } from '@angular/core';
 import { type Device } from '@app/core/individu/individu-devices.service';
+import { getNomAppareil } from '@app/core/individu/nom-appareil';
 import { type Droit } from '@app/core/security';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
@@ -35,20 +36,26 @@ export class DeviceComponent {
   readonly confiance = output<{ id: string; isConfiance: boolean }>();
   readonly supprime = output<string>();
 
+  /** Its browser, or the system of a phone that has the application. */
+  protected readonly genre = computed(() => getNomAppareil({ ...this.device(), nomDuTerminal: undefined }));
   protected readonly isCurrent = computed(() => this.device().uuid === this.currentDevice());
   /** Trust is given from the device itself; it can be withdrawn from anywhere. */
   protected readonly canTrust = computed(
     () => !this.device().terminalBloque && (!!this.device().terminalDeConfiance || this.isCurrent()),
   );
-  /** The name while it is being changed. */
-  protected readonly saisie = signal<string | undefined>(undefined);
+  private readonly tenu = computed(() => this.device().nomDuTerminal);
+  /** The name while it is being changed: until the device has another one, so that a change that fails loses nothing. */
+  protected readonly saisie = linkedSignal<unknown, string | undefined>({
+    source: this.tenu,
+    computation: () => undefined,
+  });
 
   protected rename(event: Event) {
     event.preventDefault();
     const nomTerminal = this.saisie()?.trim();
     if (!nomTerminal) return;
-    this.saisie.set(undefined);
-    if (nomTerminal !== this.device().nomDuTerminal) this.nom.emit({ id: this.device().id, nomTerminal });
+    if (nomTerminal === this.tenu()) this.saisie.set(undefined);
+    else this.nom.emit({ id: this.device().id, nomTerminal });
   }
 
   /** The switch shows what the back end holds: it moves once the change is accepted. */

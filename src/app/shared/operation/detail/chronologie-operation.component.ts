@@ -17,7 +17,7 @@ import { LigneEtapeComponent } from './ligne-etape.component';
         [indicateSeuil]="!!etape.seuil"
         [isSeuilValidated]="!!etape.seuilPasse"
       >
-        <app-ligne-etape class="titre" [ligne]="etape.titre" />
+        <app-ligne-etape [class.titre]="etape.atteinte || etape.enAttente" [ligne]="etape.titre" />
         @for (ligne of etape.lignes; track ligne.key) {
           <app-ligne-etape class="doux petit" [ligne]="ligne" />
         }

@@ -33,18 +33,19 @@ import { type LigneDetail } from './lignes-operation';
     dl {
       margin: 0;
     }
-    /* The words on one side, the figures in their column. */
+    /* The words on one side, the figures in their column: below the words where they find no room beside them. */
     div {
       display: flex;
+      flex-wrap: wrap;
       justify-content: space-between;
-      gap: var(--e4);
+      gap: 0 var(--e4);
       padding: var(--e2) 0;
     }
     div + div {
       border-top: 1px solid var(--trait);
     }
     dd {
-      margin: 0;
+      margin: 0 0 0 auto;
       overflow-wrap: anywhere;
       text-align: right;
     }

@@ -7,7 +7,7 @@ import {
   type OperationPer,
   type OperationPerResume,
 } from '@app/core/operation';
-import { getAnneePas, getLignesOperation, getTitreMontant, sansEtapes } from './lignes-operation';
+import { getAnneePas, getLignesOperation, getLignesPer, getTitreMontant, sansEtapes } from './lignes-operation';
 
 test.each([
   ['2024-01-01T00:00:00.000Z', 500, 2024],
@@ -46,6 +46,15 @@ test.each([
 ] as const)('the way in which an operation was asked for: %s, %s', (canalValidation, type, attendu) => {
   const lignes = getLignesOperation(uneOperation({ type, ...FAIT, canalValidation }), 'terminee');
   expect(lignes.flatMap(({ label, valeur }) => (label.endsWith('.canal') ? valeur : []))).toEqual(attendu);
+});
+
+test.each([
+  ['the saver', 'VVL', ['datede', 'canal']],
+  ['the employer, whom nobody has asked', 'COT', ['date']],
+])('a payment into a contract comes from %s', (_, codeTypeVersement, attendues) => {
+  const versement = { codeTypeVersement, dateDemandeVersement: '2026-12-11', codeCanalOperation: 'INTERNET' };
+  const lignes = getLignesPer({ versement } as OperationPer, {} as OperationPerResume);
+  expect(lignes.map(({ label }) => label.split('.').at(-1))).toEqual(attendues);
 });
 
 test.each([

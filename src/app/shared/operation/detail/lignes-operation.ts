@@ -168,18 +168,20 @@ export function getLignesPer(
 ): LigneDetail[] {
   const { dateDebutExercice: debut, dateFinExercice: fin } = versement ?? {};
   const isTraite = getEtat(arbitrage?.codeStatutDemande) === 'terminee';
+  // What comes from the employer was asked for by nobody.
+  const isRecu = !!versement && !getOrdrePer(versement.codeTypeVersement);
   return presentes([
     texte('entre', infoContrat?.raisonSociale),
     texte('contrat', infoContrat?.numeroContrat),
     texte('compartiment', (versement ?? arbitrage)?.gestionFinanciere?.libelleCompartiment),
     ...(debut && fin
       ? [jour('debut', debut), jour('fin', fin)]
-      : [jour('datede', versement?.dateDemandeVersement ?? (isTraite ? undefined : dateOperation))]),
+      : [jour(isRecu ? 'date' : 'datede', versement?.dateDemandeVersement ?? (isTraite ? undefined : dateOperation))]),
     jour('dateCompta', isTraite ? arbitrage?.dateTraitementArbitrage : undefined),
     code('moyen', `${BDB}codeModePaiement.`, versement?.codeModePaiement),
     code('periodicite', BDB, versement?.echeancier?.codePeriodicite),
     texte('jourprelevement', versement?.echeancier?.jourPrelevement?.toString()),
-    canal((versement ?? arbitrage)?.codeCanalOperation),
+    canal(isRecu ? undefined : (versement ?? arbitrage)?.codeCanalOperation),
     texte('ref', (versement ?? arbitrage)?.referenceOperation),
   ]);
 }

@@ -1,5 +1,5 @@
 import { capitalizeFirstLetter } from '@vek/common';
-import { type Device } from '@app/core/individu/individu-devices.service';
+import { type Device } from './individu-devices.service';
 
 /** The name that is proposed for a device. */
 export function getNomAppareil({ nomDuTerminal, navigateur, platform, osVersion = '' }: Partial<Device>): string {
