@@ -7,16 +7,6 @@ const SERVI = 'lien-suivi';
 
 /** Fits the page to the phone it runs on. `open` shows the route of a link that opened the application. */
 export async function initPhone(open: (route: string) => void) {
-  if (Capacitor.getPlatform() === 'ios') {
-    await Keyboard.setAccessoryBarVisible({ isVisible: false });
-    await Keyboard.setResizeMode({ mode: KeyboardResize.Native });
-    await Keyboard.setScroll({ isDisabled: false });
-    await Keyboard.setStyle({ style: KeyboardStyle.Dark });
-  }
-  // Bars that are fixed at the foot would cover the field being filled in.
-  await Keyboard.addListener('keyboardWillShow', () => document.body.classList.add('clavier-ouvert'));
-  await Keyboard.addListener('keyboardDidHide', () => document.body.classList.remove('clavier-ouvert'));
-
   const follow = (url = '') => {
     const route = url.split('#')[1];
     if (route?.startsWith('/')) open(route);
@@ -27,4 +17,15 @@ export async function initPhone(open: (route: string) => void) {
     follow((await App.getLaunchUrl())?.url);
   }
   await App.addListener('appUrlOpen', ({ url }) => follow(url));
+
+  // Last: not every phone can do all of it.
+  if (Capacitor.getPlatform() === 'ios') {
+    await Keyboard.setAccessoryBarVisible({ isVisible: false });
+    await Keyboard.setResizeMode({ mode: KeyboardResize.Native });
+    await Keyboard.setScroll({ isDisabled: false });
+    await Keyboard.setStyle({ style: KeyboardStyle.Dark });
+  }
+  // Bars that are fixed at the foot would cover the field being filled in.
+  await Keyboard.addListener('keyboardWillShow', () => document.body.classList.add('clavier-ouvert'));
+  await Keyboard.addListener('keyboardDidHide', () => document.body.classList.remove('clavier-ouvert'));
 }

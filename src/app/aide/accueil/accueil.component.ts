@@ -56,8 +56,13 @@ export class AccueilAideComponent {
   private readonly store = inject(Store);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
 
-  /** A saver with both kinds of savings says which the question is about. */
-  protected readonly hasDeux = computed(() => !!this.individu()?.estIndividuVEK && !!this.individu()?.estIndividuPER);
+  /** A saver with both kinds of savings says which the question is about, where each has articles of its own. */
+  protected readonly hasDeux = computed(
+    () =>
+      !!this.individu()?.estIndividuVEK &&
+      !!this.individu()?.estIndividuPER &&
+      this.egain.getPortail('bqa') !== this.egain.getPortail('vek'),
+  );
   protected readonly teneur = signal<Teneur>('vek');
   protected readonly portail = computed(() => this.egain.getPortail(this.teneur()));
 

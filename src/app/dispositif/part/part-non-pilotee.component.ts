@@ -4,6 +4,7 @@ import { ActivatedRoute } from '@angular/router';
 import { getFondsActifs } from '../fonds-actifs';
 import { getSommeEntiere } from '@app/core/utils/money';
 import { MontantComponent } from '../montant.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { SupportListComponent } from '../support-list/support-list.component';
@@ -12,10 +13,11 @@ import { DispositifsProvider } from '../dispositif.provider';
 /** The funds that the saver chose, or those of the plans that `type` names in the address. */
 @Component({
   selector: 'app-part-non-pilotee',
-  imports: [MontantComponent, SubnavComponent, SupportListComponent, TradComponent],
+  imports: [InconnusComponent, MontantComponent, SubnavComponent, SupportListComponent, TradComponent],
   template: `
     <app-subnav [navInfo]="{ text: { key: titre() }, backLink: provider.lien() }" />
     <p class="doux">{{ carte().nomEntreprise }}</p>
+    <app-inconnus [textes]="provider.inconnus()" (reessayer)="provider.reessayer()" />
     <section class="carte">
       <p class="doux"><trad [key]="'ui.gestion.' + gestion()" /></p>
       <app-montant total [de]="total()" />

@@ -25,6 +25,7 @@ export interface DemandeEnregistree {
   selector: 'app-confirmation-papiers',
   imports: [ConfirmationComponent, InconnusComponent, NomsPiecesComponent, RouterLink, TradComponent],
   template: `<app-confirmation
+    sansMail
     [phrase]="phrase()"
     [references]="references()"
     [tag]="tag()"

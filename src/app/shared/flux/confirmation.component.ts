@@ -32,7 +32,7 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
               <strong><app-phrase-ordre [phrase]="phrase" [arrivees]="effet()?.arrivees" /></strong>
             </p>
           }
-          @if (!email.isEnAttente && email.valeur; as email) {
+          @if (!sansMail() && !email.isEnAttente && email.valeur; as email) {
             <p><trad key="ui.label.confirm_mail_reception" [interpolation]="{ email }" /></p>
           }
         </div>
@@ -116,6 +116,8 @@ export class ConfirmationComponent implements OnInit {
   protected readonly isSuiviFort = computed(
     () => !this.aFaire() && !(this.isParCompte() && this.comptes()?.attendus().length),
   );
+  /** No e-mail confirms it. */
+  readonly sansMail = input(false, { transform: booleanAttribute });
   /** Where the order shows from now on. */
   readonly suivi = input<string | UrlTree>('/operations');
   readonly tag = input.required<PageTag>();
