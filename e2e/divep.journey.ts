@@ -452,10 +452,12 @@ test('a more cautious profile takes back the riskier choice', async ({ page, dem
   await expect(page.getByRole('radio', { name: /^Dynamique/ })).toBeChecked();
   await commencer(page, 'Répondre à nouveau');
   await expect(page).toHaveURL(/divep\/profil\/risque/);
+  await page.getByLabel('Date de naissance').fill('1970-05-04');
   // An earlier profile is no result of these answers.
   await page.goto('/#/divep/profil/risque/synthese');
   await expect(page).toHaveURL(/divep\/profil$/);
   await page.goBack();
+  await expect(page.getByLabel('Date de naissance')).toHaveValue('1970-05-04');
   await page.getByRole('button', { name: 'Continuer' }).click();
   await repondre(page, /^Presque rien/);
   for (let i = 0; i < 3; i++) await repondre(page, 'Jamais');
@@ -473,6 +475,11 @@ test('a more cautious profile takes back the riskier choice', async ({ page, dem
   await expect(page.getByRole('radio', { disabled: true })).toHaveCount(3);
   await expect(page.getByRole('radio', { checked: true })).toHaveCount(0);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  // The questions are over: Back passes over them.
+  for (const etape of [/risque\/synthese$/, /profil$/, /echeance$/]) {
+    await page.goBack();
+    await expect(page).toHaveURL(etape);
+  }
   await page.goto('/#/divep/validation');
   await expect(page).toHaveURL(/divep$/);
 });

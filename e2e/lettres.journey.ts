@@ -1162,7 +1162,12 @@ it('what was typed for the funds of one plan is no news on the page of the next'
 });
 
 /** Of a plan that locks money again, and takes some that stays free. */
-const ECHEANCE = echeance('L-ECH', DEUX_PLANS[0].avoirs[1], { plan: DEUX_PLANS[0], cible: DEUX_PLANS[0] }, 'MAINT_DISPO');
+const ECHEANCE = echeance(
+  'L-ECH',
+  DEUX_PLANS[0].avoirs[1],
+  { plan: DEUX_PLANS[0], cible: DEUX_PLANS[0] },
+  'MAINT_DISPO',
+);
 
 /** What is typed on each page, field by field; then another first answer. */
 for (const [adresse, pages, autre] of [
