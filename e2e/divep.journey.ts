@@ -35,6 +35,12 @@ async function repondre(page: Page, reponse: string | RegExp, suite = 'Continuer
   await expect(page.getByRole('heading', { level: 1 })).not.toHaveText(question);
 }
 
+/** From the first question after the birth date to the one before the last. */
+async function repondrePrudemment(page: Page) {
+  const reponses = [/^Presque rien/, 'Jamais', 'Jamais', 'Jamais', 'Parfois', 'Plus ou moins', "Pas d'accord"];
+  for (const reponse of [...reponses, '10 %', '10 %', /980/, 'Une part importante']) await repondre(page, reponse);
+}
+
 async function commencer(page: Page, bouton: string) {
   await page.getByRole('button', { name: bouton }).click();
   await page.getByRole('dialog').getByRole('button', { name: "J'accepte" }).click();
@@ -452,20 +458,14 @@ test('a more cautious profile takes back the riskier choice', async ({ page, dem
   await expect(page.getByRole('radio', { name: /^Dynamique/ })).toBeChecked();
   await commencer(page, 'Répondre à nouveau');
   await expect(page).toHaveURL(/divep\/profil\/risque/);
+  await page.getByLabel('Date de naissance').fill('1970-05-04');
   // An earlier profile is no result of these answers.
   await page.goto('/#/divep/profil/risque/synthese');
   await expect(page).toHaveURL(/divep\/profil$/);
   await page.goBack();
+  await expect(page.getByLabel('Date de naissance')).toHaveValue('1970-05-04');
   await page.getByRole('button', { name: 'Continuer' }).click();
-  await repondre(page, /^Presque rien/);
-  for (let i = 0; i < 3; i++) await repondre(page, 'Jamais');
-  await repondre(page, 'Parfois');
-  await repondre(page, 'Plus ou moins');
-  await repondre(page, "Pas d'accord");
-  await repondre(page, '10 %');
-  await repondre(page, '10 %');
-  await repondre(page, /980/);
-  await repondre(page, 'Une part importante');
+  await repondrePrudemment(page);
   await repondre(page, 'Un peu', 'Découvrir mon profil');
   await expect(page.getByRole('heading', { name: 'Prudent' })).toBeVisible();
   await expectReadable(page);
@@ -473,6 +473,11 @@ test('a more cautious profile takes back the riskier choice', async ({ page, dem
   await expect(page.getByRole('radio', { disabled: true })).toHaveCount(3);
   await expect(page.getByRole('radio', { checked: true })).toHaveCount(0);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  // The questions are over: Back passes over them.
+  for (const etape of [/risque\/synthese$/, /profil$/, /echeance$/]) {
+    await page.goBack();
+    await expect(page).toHaveURL(etape);
+  }
   await page.goto('/#/divep/validation');
   await expect(page).toHaveURL(/divep$/);
 });
@@ -535,8 +540,20 @@ it('a profile that is no longer valid is worked out anew first', async ({ page, 
   await versProfil(page);
   await expect(page.getByText('répondez à nouveau aux questions')).toBeVisible();
   await expect(page.getByRole('radio')).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+
+  // The answers get lost: the former profile is no result of theirs.
+  await commencer(page, 'Répondre à nouveau');
+  await goOn(page);
+  await repondrePrudemment(page);
+  await demo.fault({ path: 'profilRisque', status: 504 });
+  await page.getByRole('radio', { name: 'Un peu' }).click();
+  await page.getByRole('button', { name: 'Découvrir mon profil' }).click();
+  await page.getByRole('button', { name: 'Faire une autre demande' }).click();
+  await expect(page).toHaveURL(/divep\/profil$/);
   await expect(page.getByRole('button', { name: 'Répondre à nouveau' })).toBeEnabled();
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await demo.repair();
 
   await demo.putSaver(ADELE, { ...expire, individu: { nbPcoMifDateDuJour: 5 } });
   await page.reload();

@@ -1161,6 +1161,57 @@ it('what was typed for the funds of one plan is no news on the page of the next'
   await expect(cedee).toHaveCount(0);
 });
 
+/** Of a plan that locks money again, and takes some that stays free. */
+const ECHEANCE = echeance(
+  'L-ECH',
+  DEUX_PLANS[0].avoirs[1],
+  { plan: DEUX_PLANS[0], cible: DEUX_PLANS[0] },
+  'MAINT_DISPO',
+);
+
+/** What is typed on each page, field by field; then another first answer. */
+for (const [adresse, pages, autre] of [
+  ['prime/L-INT', [['600'], ['300', '100'], ['100', '200'], ['60', '20', '20']], '500'],
+  ['transfert-cet/L-CET', [['4'], ['100', '620']], '5'],
+  ['amed/L-ECH', [['2500'], ['100', '150', '250'], ['100', '50'], ['50', '200']], '2400'],
+] as const) {
+  it(`who goes back in ${adresse}, and on again, finds what was typed, until an earlier answer changes`, async ({
+    page,
+    demo,
+  }) => {
+    await changerEmployeur(page, demo, DEUX_PLANS);
+    const { operations = [] } = await getLeo(page);
+    await demo.putSaver(LEO, { operations: [...operations.filter(({ type }) => type !== ECHEANCE.type), ECHEANCE] });
+    await logIn(page, LEO);
+    await ouvrir(page, adresse);
+    const champs = page.getByRole('textbox');
+    const lire = () => champs.evaluateAll((tous) => tous.map((champ) => (champ as HTMLInputElement).value));
+    const passees: { url: string; typees: string[] }[] = [];
+    for (const valeurs of pages) {
+      for (const i of valeurs.keys()) await champs.nth(i).fill('');
+      for (const [i, valeur] of valeurs.entries()) await champs.nth(i).fill(valeur);
+      await champs.first().blur();
+      const [url, typees] = [page.url(), await lire()];
+      passees.push({ url, typees });
+      await page.getByRole('link', { name: 'Retour' }).click();
+      await expect(page).not.toHaveURL(url);
+      await goOn(page);
+      await expect(page).toHaveURL(url);
+      await expect.poll(lire).toEqual(typees);
+      await page.goBack();
+      await page.goForward();
+      await expect.poll(lire).toEqual(typees);
+      await goOn(page);
+    }
+    await page.goto(passees[0].url);
+    await expect.poll(lire).toEqual(passees[0].typees);
+    await champs.first().fill(autre);
+    await goOn(page);
+    await expect(page).toHaveURL(passees[1].url);
+    await expect.poll(lire).not.toEqual(passees[1].typees);
+  });
+}
+
 it('money that falls due and can only be paid out: that is not asked', async ({ page, demo }) => {
   const { operations = [] } = await getLeo(page);
   await demo.putSaver(LEO, {

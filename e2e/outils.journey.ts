@@ -250,6 +250,9 @@ test('an analysis that the saver pays is ordered and billed once, whatever fails
   await page.getByRole('checkbox', { name: 'analyser ma retraite' }).check();
   await button(page, 'Continuer').click();
   await expect(page.getByRole('img', { name: 'Étape 2 sur 2' })).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('checkbox', { checked: true })).toHaveCount(2);
+  await button(page, 'Continuer').click();
   await expect(page.getByRole('listitem').filter({ hasText: 'Prélevé sur votre compte' })).toContainText('29,00');
   await expect(souscrire(page)).toBeDisabled();
   await page.getByRole('checkbox').check();

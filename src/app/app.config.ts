@@ -54,11 +54,16 @@ class BackEnd implements ApiConfig {
   }
 }
 
-/** A page that opens for another plan, or another letter, is a new one: nothing of the former stays in it. */
+/**
+ * A page that opens for another plan, or another letter, is a new one: nothing of the former stays in it. Where what follows
+ * `?` says which, its route has `runGuardsAndResolvers: 'paramsOrQueryParamsChange'`.
+ */
 @Injectable()
 class PagesNeuves extends BaseRouteReuseStrategy {
   override shouldReuseRoute(ouverte: ActivatedRouteSnapshot, avant: ActivatedRouteSnapshot) {
-    const isMeme = Object.entries(ouverte.params).every(([nom, valeur]) => avant.params[nom] === valeur);
+    const isParQuery = ouverte.routeConfig?.runGuardsAndResolvers === 'paramsOrQueryParamsChange';
+    const lire = ({ params, queryParams }: ActivatedRouteSnapshot) => ({ ...params, ...(isParQuery && queryParams) });
+    const isMeme = Object.entries(lire(ouverte)).every(([nom, valeur]) => lire(avant)[nom] === valeur);
     return isMeme && super.shouldReuseRoute(ouverte, avant);
   }
 }

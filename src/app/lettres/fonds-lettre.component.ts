@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, linkedSignal, untracked } from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, signal, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { Presence } from '@app/core/app/presence.service';
 import { getRisque, isGarantiePerdue, type Texte } from '@app/core/flux';
@@ -20,12 +20,6 @@ import { LettreProvider } from './lettre.provider';
 import { type Destination, type SupportLettre } from './destinations';
 import { getRisques } from './prevision';
 import { TextesLettre } from './textes-lettre';
-
-/** The split, and what of it was filled in for the saver. */
-interface Depart {
-  repartition: Repartition;
-  proposee: Repartition;
-}
 
 /**
  * Once for each plan that leaves a choice: into which funds, or with which profile? What a flow has to say stands inside,
@@ -143,25 +137,21 @@ export class FondsLettreComponent {
     const ouverte = this.parcours.ouverte();
     return ouverte ? this.reponse.getOfferts(ouverte) : [];
   });
-  /** What the saver has typed for this plan. */
-  protected readonly saisie = linkedSignal<string | undefined, Repartition | undefined>({
-    source: computed(() => this.parcours.ouverte()?.cle),
-    computation: () => undefined,
-  });
-  /** What stands there first. Once the saver types, neither another risk nor an accepted notice changes it. */
-  private readonly depart = linkedSignal<{ isSaisi: boolean; depart: Depart }, Depart>({
-    source: () => ({ isSaisi: !!this.saisie(), depart: this.getDepart() }),
-    computation: ({ isSaisi, depart }, avant) => (isSaisi && avant ? avant.value : depart),
-  });
-  private getDepart(): Depart {
+  /** What the saver has typed: neither another risk nor an accepted notice changes it. */
+  protected readonly saisie = signal<Repartition | undefined>(undefined);
+  private readonly depart = computed(() => {
     const ouverte = this.parcours.ouverte();
-    if (!ouverte) return { repartition: RIEN_REPARTI, proposee: RIEN_REPARTI };
-    const repartition = this.reponse.getRepartition(ouverte);
-    return { repartition, proposee: this.reponse.reponses().fonds?.[ouverte.cle] ? RIEN_REPARTI : repartition };
-  }
-  readonly repartition = computed(() => this.saisie() ?? this.depart().repartition);
-  /** What was filled in last. */
-  protected readonly aCeder = linkedSignal(() => this.depart().proposee);
+    return ouverte ? this.reponse.getRepartition(ouverte) : RIEN_REPARTI;
+  });
+  readonly repartition = computed(() => this.saisie() ?? this.depart());
+  /** What was filled in last, as it stood when the saver began to type. What was typed on an earlier visit stays. */
+  protected readonly aCeder = linkedSignal<Repartition | undefined, Repartition>({
+    source: () => {
+      const isRepondue = !!this.reponse.reponses().fonds?.[this.parcours.ouverte()?.cle ?? ''];
+      return this.saisie() ? undefined : isRepondue ? RIEN_REPARTI : this.depart();
+    },
+    computation: (proposee, avant) => proposee ?? avant?.value ?? RIEN_REPARTI,
+  });
   /** The split that is proposed first, in the unit in which the saver shares out. */
   private readonly proposee = computed(() => {
     const ouverte = this.parcours.ouverte();
@@ -220,11 +210,11 @@ export class FondsLettreComponent {
   private readonly tenus = computed(() => (this.provider.tenu ? [this.provider.tenu()] : []));
   protected readonly risque = computed(() => getRisques(this.choisis(), getRisque(this.tenus())));
   protected readonly isGarantiePerdue = computed(() => isGarantiePerdue(this.tenus(), this.choisis()));
-  /** Both are those of the plan that is open. */
-  protected readonly pending = linkedSignal({ source: this.presence.page, computation: () => false });
-  protected readonly failed = linkedSignal({ source: this.presence.page, computation: () => false });
+  protected readonly pending = signal(false);
+  protected readonly failed = signal(false);
 
   constructor() {
+    this.reponse.flux.retenir('fonds', this.saisie);
     const router = inject(Router);
     // The browser's history may lead to a plan that takes nothing any more.
     effect(() => {

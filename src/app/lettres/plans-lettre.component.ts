@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal, untracked } from '@angular/core';
 import { getRaisonRepartition, type Repartition } from '@app/core/utils/repartition';
 import { isBloque } from '@app/core/versement';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
@@ -37,7 +37,8 @@ import { LettreProvider } from './lettre.provider';
             [total]="reponse.aPlacer()"
             [lignes]="reponse.lignes()"
             [proposee]="proposee()"
-            [(repartition)]="repartition"
+            [repartition]="repartition()"
+            (repartitionChange)="saisie.set($event)"
           >
             <ng-template #sousLigne let-cle>
               @if (getBloquee(cle); as plan) {
@@ -67,22 +68,29 @@ export class PlansLettreComponent {
   /** Why the flow holds the saver back, as a translation key. */
   readonly empechement = input('');
 
-  readonly repartition = linkedSignal<Repartition>(() => ({
-    unite: this.unite(),
-    lignes: this.reponse.reponses().plans ?? this.proposition(),
-  }));
+  /** What the saver has filled in here. */
+  protected readonly saisie = signal<Repartition | undefined>(undefined);
+  readonly repartition = computed(
+    (): Repartition =>
+      this.saisie() ?? { unite: this.unite(), lignes: this.reponse.reponses().plans ?? this.proposition() },
+  );
+  /** It gives way to what is typed, unless the saver comes back to what was filled in. */
   protected readonly proposee = linkedSignal<Repartition>(() => ({
     unite: this.unite(),
-    lignes: this.reponse.reponses().plans ? {} : this.proposition(),
+    lignes: this.reponse.reponses().plans || untracked(this.saisie) ? {} : this.proposition(),
   }));
   protected readonly raison = computed(
     () => this.empechement() || getRaisonRepartition(this.reponse.aPlacer(), this.repartition(), this.reponse.lignes()),
   );
 
+  constructor() {
+    this.reponse.flux.retenir('plans', this.saisie);
+  }
+
   /** Fills in another split. */
   proposer(lignes: Record<string, number>) {
     const repartition = { unite: this.unite(), lignes };
-    this.repartition.set(repartition);
+    this.saisie.set(repartition);
     this.proposee.set(repartition);
   }
 

@@ -69,6 +69,7 @@ export const simulateurRoutes: Routes = [
         children: [
           {
             path: 'consentements',
+            runGuardsAndResolvers: 'paramsOrQueryParamsChange',
             data,
             loadComponent: async () =>
               (await import('./consentements-simulateur.component')).ConsentementsSimulateurComponent,

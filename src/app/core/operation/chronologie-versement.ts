@@ -2,7 +2,7 @@ import { getAVenir, getLatest } from '../utils/dates';
 import { getJourPrevu } from './lettres';
 import { type EtapeOperation, getEtapeDemande, isAcceptee, isComptabilisee, TIMELINE } from './chronologie';
 import { getEtat, getLigneEtat } from './etat';
-import { getOrdrePer } from './genres';
+import { isRecuPer } from './genres';
 import { type Operation, type OperationPer, type OperationPerResume } from './operation.model';
 import { getMoyen, isEntrant, isParEntreprise } from './reglements';
 
@@ -57,9 +57,7 @@ export function getEtapesPer(
   { dateOperation }: OperationPerResume,
 ): EtapeOperation[] {
   const { referenceOperation: idOpeInd = '', codeStatutDemande: statut = '' } = versement ?? arbitrage ?? {};
-  // What comes from the employer was asked for by nobody.
-  const isRecu = !!versement && !getOrdrePer(versement.codeTypeVersement);
-  if (isRecu || getLigneEtat(getEtat(statut)).isSansEffet) return [];
+  if (isRecuPer({ versement }) || getLigneEtat(getEtat(statut)).isSansEffet) return [];
   const atteinte = isComptabilisee({ statut });
   const dateDeLaDemande = versement?.dateDemandeVersement ?? (atteinte ? undefined : dateOperation);
   const faite = atteinte ? arbitrage?.dateTraitementArbitrage : undefined;

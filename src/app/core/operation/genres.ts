@@ -1,4 +1,4 @@
-import { type CasDeGestion, type Operation, type TypeOperation } from './operation.model';
+import { type CasDeGestion, type Operation, type OperationPer, type TypeOperation } from './operation.model';
 
 /** The savings, the saver, the employer, or another account keeper. */
 type Partie = 'epargne' | 'epargnant' | 'entreprise' | 'ailleurs';
@@ -124,6 +124,9 @@ const ORDRES_PER: Record<string, GenreOrdre | undefined> = {
   PAR: 'arbitrage',
 };
 export const getOrdrePer = (code = '') => ORDRES_PER[code];
+/** A payment that nobody asked for, since it comes from the employer. */
+export const isRecuPer = ({ versement }: Pick<OperationPer, 'versement'>) =>
+  !!versement && !getOrdrePer(versement.codeTypeVersement);
 
 /** The types of an order, as a query names them. */
 export const getTypes = (ordre: GenreOrdre) =>

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { ProfilRisqueComponent } from '@app/shared/questionnaire/profil-risque.component';
+import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
 import { TradComponent } from '@app/shared/texte';
 import { DivepProvider } from '../divep.provider';
 
@@ -22,5 +23,6 @@ export class RisqueSyntheseComponent {
 
   constructor() {
     this.provider.noterQuestionnaire();
+    inject(QuestionnaireProvider).oublierQuestions();
   }
 }

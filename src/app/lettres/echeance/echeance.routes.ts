@@ -24,6 +24,8 @@ export const amedRoutes: Routes = getRoutesLettre<ReponsesEcheance>(EcheanceProv
     },
     {
       path: 'saisie/:code',
+      // A plan may lock money again, and take some that stays free.
+      runGuardsAndResolvers: 'paramsOrQueryParamsChange',
       canActivate: [apres(({ plans }) => plans)],
       loadComponent: async () => (await import('../fonds-lettre.component')).FondsLettreComponent,
     },

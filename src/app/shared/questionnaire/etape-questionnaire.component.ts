@@ -108,6 +108,10 @@ export class EtapeQuestionnaireComponent {
     return this.question() && !this.choisi() ? 'profil-epargnant#ui.page.profil-epargnant.raison' : '';
   });
 
+  constructor() {
+    this.provider.flux.retenir('naissance', this.naissance);
+  }
+
   private getNaissanceConnue(): string {
     const dtNaissance = this.store.selectSnapshot(IndividuState.individu)?.dtNaissance;
     return dtNaissance ? getJour(dtNaissance) : '';

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { AppProvider } from '@app/core/app/app.provider';
+import { getNumeroPage } from '@app/core/app/numero-page';
 import { Presence } from '@app/core/app/presence.service';
 import { type Chercher, Envois, type Issue } from '@app/core/envoi';
 import { Flux } from '@app/core/flux';
@@ -20,6 +21,8 @@ const CONSENTEMENT = 'CONSENTEMENT-PROFIL-RISQUE';
 /** An attempt: its answers are nobody's profile before the back end has stored the result. */
 interface Tentative {
   survey: Survey;
+  /** The number of the page that has asked for it. */
+  page: number;
   /** yyyy-MM-dd */
   naissance: string;
   choix: ChoixFaits;
@@ -43,6 +46,7 @@ export class QuestionnaireProvider {
 
   readonly flux = new Flux<Tentative, ResultatQuestionnaire>('questionnaire', {
     survey: false,
+    page: false,
     naissance: false,
     choix: false,
     avecComplements: false,
@@ -67,7 +71,7 @@ export class QuestionnaireProvider {
     await enregistrement;
     const survey = await this.presence.attendre(this.service.getQuestionnaire());
     this.flux.recommencer();
-    this.flux.repondre({ survey });
+    this.flux.repondre({ survey, page: getNumeroPage() });
     return true;
   }
 
@@ -122,6 +126,13 @@ export class QuestionnaireProvider {
     });
     if (issue?.etat === 'accepte') this.noter(resultat);
     return issue;
+  }
+
+  /** For the page of the result, which stands after the questions: Back then leads to the one before them. */
+  oublierQuestions() {
+    const questions = getNumeroPage() - this.reponses().page! - 1;
+    // The first of them leads to the result as well, and takes its place.
+    if (questions > 0) history.go(-questions);
   }
 
   /** The record shows it at once, also when it can't be loaded anew just now. */

@@ -63,6 +63,10 @@ export class SouhaitComponent {
       : getRaisonPartage(this.provider.montant(), this.recu(), this.provider.moindres()),
   );
 
+  constructor() {
+    this.provider.reponse.flux.retenir('souhait', this.recu);
+  }
+
   protected next() {
     this.provider.souhaiter(this.recu());
     this.provider.parcours.avancer();

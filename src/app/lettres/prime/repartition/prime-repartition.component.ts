@@ -75,6 +75,10 @@ export class PrimeRepartitionComponent {
     return getPhraseLettre({ arrivees }, this.textes);
   });
 
+  constructor() {
+    this.provider.reponse.flux.retenir('partage', this.recu);
+  }
+
   protected next() {
     this.provider.partager(this.recu());
     this.provider.parcours.avancer();

@@ -7,9 +7,9 @@ import {
   getEtat,
   getLigneEtat,
   getMoyen,
-  getOrdrePer,
   hasBordereau,
   isPreleve,
+  isRecuPer,
   type OperationPer,
   type OperationPerResume,
   OperationPerService,
@@ -73,7 +73,7 @@ export class DetailsOperationsPelComponent {
   protected readonly etat = computed(() => {
     const { versement, arbitrage } = this.detail() ?? {};
     const etat = getEtat((versement ?? arbitrage)?.codeStatutDemande);
-    return versement && !getOrdrePer(versement.codeTypeVersement) ? sansDemande(etat) : etat;
+    return isRecuPer({ versement }) ? sansDemande(etat) : etat;
   });
   protected readonly hasEffet = computed(() => !getLigneEtat(this.etat()).isSansEffet);
   protected readonly titre = computed(() => getTitreMontantPer(this.detail() ?? {}));

@@ -13,6 +13,7 @@ import {
   hasPaiement,
   isPerimee,
   isPourTiers,
+  isRecuPer,
   type Operation,
   type OperationPer,
   type OperationPerResume,
@@ -168,8 +169,7 @@ export function getLignesPer(
 ): LigneDetail[] {
   const { dateDebutExercice: debut, dateFinExercice: fin } = versement ?? {};
   const isTraite = getEtat(arbitrage?.codeStatutDemande) === 'terminee';
-  // What comes from the employer was asked for by nobody.
-  const isRecu = !!versement && !getOrdrePer(versement.codeTypeVersement);
+  const isRecu = isRecuPer({ versement });
   return presentes([
     texte('entre', infoContrat?.raisonSociale),
     texte('contrat', infoContrat?.numeroContrat),
