@@ -287,6 +287,22 @@ it('a long detail without anything to press scrolls by keyboard', async ({ page 
   await expectAccessible(page);
 });
 
+test('with large letters an order tells its details without a word or a figure cut', async ({ page }) => {
+  await page.setViewportSize({ width: 320, height: 640 });
+  await logInTo(page, '/operations?opeIndId=J-RACH-TIERS', JEANNE);
+  const dialog = page.getByRole('dialog');
+  await expect(dialog.getByText('Achat de la résidence principale')).toBeVisible();
+  await page.addStyleTag({ content: 'html { font-size: 200% } dd { overflow-wrap: normal !important }' });
+  const coupes = await dialog
+    .locator('dl, .pastille')
+    .evaluateAll((lieux) =>
+      lieux
+        .filter((un) => un.scrollWidth > un.clientWidth || un.scrollHeight > un.clientHeight)
+        .map((un) => un.innerHTML),
+    );
+  expect(coupes).toEqual([]);
+});
+
 it('a switch is taken back: only once that is confirmed, and every list agrees', async ({ page, demo }) => {
   await logIn(page, JEANNE);
   await page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click();
