@@ -10,6 +10,7 @@ import {
   type Demo,
   expect,
   expectReadable,
+  expectRetrouvees,
   goOn,
   it,
   logIn,
@@ -604,6 +605,37 @@ for (const { flagDeployePacte, texte } of [
     await page.reload();
     await expect(page.getByText("S'il est pour ce contrat, votre transfert en cours ne se fera pas")).toBeVisible();
     await expect(page.getByText("Nous pouvons l'attendre")).toHaveCount(0);
+  });
+}
+
+for (const [nom, getPages] of Object.entries<(page: Page) => Parameters<typeof expectRetrouvees>[1]>({
+  'demande-rente': (page) => [
+    [() => Promise.resolve()],
+    [() => Promise.resolve()],
+    [() => page.getByRole('radio', { name: 'Oui' }).first().check()],
+    [
+      async () => {
+        await page.getByRole('radio', { name: 'Oui' }).check();
+        await page.getByLabel('À quel rythme').selectOption('T');
+        await page.getByLabel('Autre chose').fill('Merci de me rappeler.');
+      },
+    ],
+    [() => Promise.resolve()],
+    [() => page.locator('input[type=file]').last().setInputFiles(pdf('livret.pdf'))],
+  ],
+  'demande-transfert-entrant': (page) => [
+    [
+      async () => {
+        await page.getByRole('radio', { name: /Dans vos plans/ }).check();
+        await page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ }).check();
+      },
+    ],
+    [() => page.locator('input[type=file]').first().setInputFiles(pdf('formulaire.pdf'))],
+  ],
+})) {
+  it(`who goes back on the way, and on again, finds each page as it was left: ${nom}`, async ({ page }) => {
+    await logInTo(page, `/${nom}`, nom === 'demande-rente' ? BERNARD : LUCIE);
+    await expectRetrouvees(page, getPages(page));
   });
 }
 

@@ -14,6 +14,7 @@ import {
   expect,
   expectAccessible,
   expectReadable,
+  expectRetrouvees,
   goOn,
   it,
   logIn,
@@ -201,7 +202,9 @@ const JOUR = jour(-30);
 const JOUR_ENVOYE = JOUR.split('-').reverse().join('/');
 
 async function openCase(page: Page, groupe: RegExp, cas?: RegExp, date = JOUR) {
-  await page.getByRole('button', { name: groupe }).click();
+  const evenement = page.getByRole('button', { name: groupe });
+  // The one that was chosen before is open.
+  if ((await evenement.getAttribute('aria-expanded')) === 'false') await evenement.click();
   if (cas) await page.getByRole('radio', { name: cas }).check();
   await page.getByLabel(/^Date d/).fill(date);
   await page.getByRole('button', { name: /^Voir ce qu/ }).click();
@@ -459,6 +462,30 @@ test('papers that come later: no day is promised before, and the confirmation sa
   expect(await jours()).toBe(2);
 });
 
+it('who has no account proves who they are, and gets a large withdrawal by cheque', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, {
+    plans: UN_FONDS,
+    operations: [],
+    individu: { ibanDto: [] },
+    parametres: { SEUIL_RETENTION_RACHAT_COMMUNICATION: '400' },
+  });
+  await logInTo(page, '/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await goOn(page);
+  await send(page);
+  await confirmByCode(page, demo);
+  await page.getByRole('link', { name: 'Envoyer un justificatif' }).click();
+  await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'passeport.pdf' });
+  await page.getByRole('button', { name: 'Envoyer mes documents' }).click();
+  await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+  await demo.jour({ jour: joursOuvresApres(jour(), 6) });
+  const { operations, demandes } = await saverOf(page);
+  expect(demandes).toEqual([]);
+  expect(operations).toMatchObject([{ reglements: [{ type: 'CHQOUT', dateEmission: expect.any(String) }] }]);
+});
+
 it('who cancels the locked part of a home sends the account of the notary for the rest, or calls', async ({
   page,
   demo,
@@ -550,6 +577,127 @@ it('what was given for one event serves it once its date is corrected, and never
   await openCase(page, /me marie/);
   await goOn(page);
   await expect(arrives).toBeVisible();
+});
+
+const RIEN = () => Promise.resolve();
+const PARCOURS: Record<string, (page: Page) => { login: string; pages: Parameters<typeof expectRetrouvees>[1] }> = {
+  'a home, paid through its notary': (page) => ({
+    login: CAMILLE,
+    pages: [
+      [
+        async () => {
+          await page.getByRole('button', { name: /achète mon logement/ }).click();
+          await page.getByRole('radio', { name: /^Achat de la résidence/ }).check();
+          await page.getByLabel('Épargne de quelle entreprise ?').selectOption('Ateliers du Lac');
+          await page.getByLabel(/^Date d/).fill(JOUR);
+        },
+        /^Voir ce que/,
+      ],
+      [RIEN],
+      [
+        async () => {
+          await page.getByRole('button', { name: /Envoyer plutôt mes justificatifs/ }).click();
+          await page.locator('input[type=file]').setInputFiles(PDF);
+        },
+      ],
+      [
+        async () => {
+          await page.getByRole('radio', { name: 'Une partie' }).check();
+          await page.getByRole('checkbox').check();
+          await page.getByRole('textbox').fill('321,45');
+        },
+      ],
+      [
+        async () => {
+          await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
+          await page.locator('input[type=file]').setInputFiles(PDF);
+        },
+      ],
+      [RIEN],
+    ],
+  }),
+  'every month': (page) => ({
+    login: ODILE,
+    pages: [
+      [RIEN, 'Retirer cet argent'],
+      [() => page.getByRole('radio', { name: /Régulièrement/ }).check()],
+      [
+        async () => {
+          await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+          await page.getByRole('textbox').fill('3000');
+          await page.getByRole('textbox').blur();
+        },
+      ],
+      [() => page.getByRole('textbox').fill('201,50')],
+      [RIEN],
+    ],
+  }),
+  'out of a contract': (page) => ({
+    login: BERNARD,
+    pages: [
+      [
+        async () => {
+          await page.getByRole('button', { name: /Un événement de la vie/ }).click();
+          await page.getByRole('radio', { name: /^Invalidité/ }).check();
+          await page.getByLabel(/^Date d/).fill(JOUR);
+        },
+        /^Voir ce qu/,
+      ],
+      [RIEN, 'Joindre mes documents'],
+      [() => page.locator('input[type=file]').first().setInputFiles(PDF)],
+    ],
+  }),
+};
+for (const [nom, getParcours] of Object.entries(PARCOURS)) {
+  it(`who goes back on the way, and on again, finds each page as it was left: ${nom}`, async ({ page, demo }) => {
+    const { login, pages } = getParcours(page);
+    const autre = pee('502', [avoir('101', 500)], { idDispositif: '9102' });
+    if (login === CAMILLE)
+      await demo.putSaver(login, { plans: [...DEUX_DATES, autre], individu: { ibanDto: [COMPTE] } });
+    await logInTo(page, '/rachat', login);
+    await expectRetrouvees(page, pages);
+  });
+}
+
+it('another amount keeps the notary that was chosen, and stands on each page; another event keeps nothing', async ({
+  page,
+  demo,
+}) => {
+  const retour = () => page.getByRole('link', { name: 'Retour', exact: true }).click();
+  const notaire = page.getByRole('radio', { name: 'Chez mon notaire' });
+  const montant = page.getByRole('textbox');
+  const papiers = page.getByText(PDF.name);
+  await start(page, demo, DEUX_DATES);
+  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await montant.last().fill('100');
+  await goOn(page);
+  await notaire.check();
+  await retour();
+  await montant.last().fill('200');
+  await goOn(page);
+  await expect(notaire).toBeChecked();
+  await goOn(page);
+  await page.getByRole('link', { name: 'Modifier le montant' }).click();
+  await montant.last().fill('300');
+  await goOn(page);
+  await retour();
+  await retour();
+  await expect(montant.last()).toHaveValue('300,00');
+
+  await retour();
+  await page.locator('input[type=file]').setInputFiles(PDF);
+  await retour();
+  await goOn(page);
+  await expect(papiers).toBeVisible();
+  await retour();
+  await retour();
+  await openCase(page, /me marie/);
+  await goOn(page);
+  await expect(page.getByRole('button', { name: 'Les envoyer plus tard' })).toBeVisible();
+  await expect(papiers).toHaveCount(0);
 });
 
 it('the employer pays back what was lent to it: no account is asked for', async ({ page, demo }) => {

@@ -347,6 +347,43 @@ export async function goOn(page: Page) {
   await expect(page).not.toHaveURL(address);
 }
 
+/**
+ * Fills in the pages of a flow, each with the name of its button. Who goes back from one, by its link or the browser's
+ * Back, and on again, finds it as it was.
+ */
+export async function expectRetrouvees(
+  page: Page,
+  pages: [remplir: () => Promise<unknown>, suite?: string | RegExp][],
+) {
+  const lire = () =>
+    page
+      .locator('main input:not([type=file]), main select, main textarea, main .nom')
+      .evaluateAll((champs) =>
+        (champs as HTMLInputElement[]).map(({ value, checked, textContent }) => [value ?? textContent, checked]),
+      );
+  const avancer = async (suite: string | RegExp = 'Continuer') => {
+    const address = page.url();
+    await page.getByRole('button', { name: suite }).click();
+    await expect(page).not.toHaveURL(address);
+  };
+  for (const [i, [remplir, suite]] of pages.entries()) {
+    await remplir();
+    const address = page.url();
+    const saisie = await lire();
+    if (i) {
+      await page.getByRole('link', { name: 'Retour', exact: true }).click();
+      await expect(page).not.toHaveURL(address);
+      await avancer(pages[i - 1][1]);
+      await expect.poll(lire, address).toEqual(saisie);
+      await page.goBack();
+      await expect(page).not.toHaveURL(address);
+      await page.goForward();
+      await expect.poll(lire, address).toEqual(saisie);
+    }
+    if (i < pages.length - 1) await avancer(suite);
+  }
+}
+
 /** These calls or scripts come once the journey lets them pass. `demande` ends when the first one is asked for. */
 export async function retenir(page: Page, adresse: RegExp) {
   let demander!: () => void;

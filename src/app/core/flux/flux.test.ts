@@ -41,13 +41,14 @@ test.each<[string, Partial<Reponses>, Partial<Reponses>]>([
 test('a page that was left is found as it was, until an answer before it changes', () => {
   const flux = open();
   /** Opens the page of an answer, fills it in, and leaves it by "Retour". */
-  const passer = (etape: keyof Reponses, url: string, saisie?: number) => {
+  const passer = (etape: keyof Reponses | 'envoi', url: string, saisie?: number, reponse = {}) => {
     vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue(url);
     const page = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
     const champ = signal(0);
     runInInjectionContext(page, () => flux.retenir(etape, champ));
     const trouve = champ();
     if (saisie) champ.set(saisie);
+    flux.repondre(reponse);
     page.destroy();
     return trouve;
   };
@@ -57,6 +58,11 @@ test('a page that was left is found as it was, until an answer before it changes
   flux.repondre({ fonds: { A: 5 } });
   flux.repondre({ montant: 10 });
   expect([passer('fonds', '/fonds/A'), passer('fonds', '/fonds/B')]).toEqual([1, 2]);
+  expect(passer('envoi', '/envoi', 4)).toBe(0);
+  expect(passer('envoi', '/envoi')).toBe(4);
+  // What was answered is in the answer, which another page may have changed since.
+  passer('montant', '/montant', 15, { montant: 15 });
+  expect([passer('montant', '/montant'), passer('envoi', '/envoi')]).toEqual([0, 0]);
   flux.repondre({ montant: 20 });
   expect(passer('fonds', '/fonds/A', 3)).toBe(0);
   flux.recommencer();

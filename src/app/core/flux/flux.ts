@@ -71,22 +71,29 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
     const reponses = { ...avant };
     for (const etape of perdues) delete reponses[etape];
     for (const [page, { etape }] of this.brouillons)
-      if (perdues.includes(etape as keyof Reponses)) this.brouillons.delete(page);
+      if (etape === 'envoi' ? change >= 0 : perdues.includes(etape as keyof Reponses)) this.brouillons.delete(page);
     this.change({ reponses: { ...reponses, ...reponse } });
   }
 
   /**
    * Who goes back from a page, and on again, finds there what was filled in: until an answer changes that stands before
-   * the one which this page gives. `provider.flux.retenir('source', this.ligne, this.montant)`
+   * the one which this page gives. `provider.flux.retenir('source', this.ligne, this.montant)`; the page that sends gives
+   * `'envoi'`, which comes after them all.
    */
   // eslint-disable-next-line @typescript-eslint/no-explicit-any -- fields of any kind
-  retenir(etape: keyof Reponses, ...champs: readonly WritableSignal<any>[]) {
+  retenir(etape: keyof Reponses | 'envoi', ...champs: readonly WritableSignal<any>[]) {
     const { url } = this.router;
+    const getReponse = () => (this.reponses() as Record<PropertyKey, unknown>)[etape];
+    const avant = getReponse();
     // A flow that begins anew has others.
     const { brouillons } = this;
     const valeurs = brouillons.get(url)?.valeurs;
     if (valeurs) champs.forEach((champ, i) => champ.set(valeurs[i]));
-    inject(DestroyRef).onDestroy(() => brouillons.set(url, { etape, valeurs: champs.map((champ) => champ()) }));
+    inject(DestroyRef).onDestroy(() => {
+      // An answer that was given is found again by itself, also when another page has changed it since.
+      if (getReponse() !== avant) brouillons.delete(url);
+      else brouillons.set(url, { etape, valeurs: champs.map((champ) => champ()) });
+    });
   }
 
   /** The saver has accepted the notice of a fund, and is not asked again in this flow. */

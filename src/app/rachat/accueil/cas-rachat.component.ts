@@ -1,4 +1,4 @@
-import { Component, computed, input, linkedSignal, output, signal } from '@angular/core';
+import { Component, computed, input, linkedSignal, output } from '@angular/core';
 import { type Entreprise } from '@app/core/entreprise';
 import { type BaseJuridique, isAchatLogement } from '@app/core/juridique';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
@@ -10,6 +10,13 @@ import { environment } from '@env';
 import { type EnMouvement } from '../en-mouvement';
 import { EnMouvementComponent } from '../en-mouvement.component';
 import { getFinEvenement } from '../deblocages';
+
+export interface EvenementChoisi {
+  idSousMotif: string;
+  date: string;
+  /** Of whose savings only; empty for all. */
+  idEnt: string;
+}
 
 /** The year is typed digit by digit. */
 const isDate = (jour: string) => jour > '1900';
@@ -55,7 +62,7 @@ const ICONES: Record<string, string> = {
                   type="radio"
                   [name]="'cas-' + code()"
                   [checked]="sousCas.idSousMotif === idSousMotif()"
-                  (change)="idSousMotif.set(sousCas.idSousMotif)"
+                  (change)="choix.set(sousCas.idSousMotif)"
                 />
                 {{ sousCas | nomCas }}
               </label>
@@ -175,6 +182,8 @@ export class CasRachatComponent {
   /** It frees a retirement contract: its papers come next. */
   readonly isContrat = input(false);
   readonly ouvert = input(false);
+  /** What was chosen here before. */
+  readonly avant = input<Partial<EvenementChoisi>>();
   readonly pending = input(false);
   /** The chosen event frees nothing; other orders move what it could free. */
   readonly isVide = input(false);
@@ -182,7 +191,7 @@ export class CasRachatComponent {
   readonly isEchec = input(false);
   readonly enMouvement = input<readonly EnMouvement[]>([]);
   readonly basculer = output<boolean>();
-  readonly choisi = output<{ idSousMotif: string; date: string; idEnt: string }>();
+  readonly choisi = output<EvenementChoisi>();
 
   protected readonly motifs = MOTIFS;
   /** The most common ones come first. */
@@ -196,9 +205,13 @@ export class CasRachatComponent {
     return nom && environment.path.icon + nom;
   });
   protected readonly aujourdhui = getJour(getAujourdhui());
-  protected readonly idSousMotif = linkedSignal(() => (this.cas().length === 1 ? this.cas()[0].idSousMotif : ''));
-  protected readonly idEnt = signal('');
-  protected readonly date = signal('');
+  protected readonly choix = linkedSignal(() => this.avant()?.idSousMotif);
+  protected readonly idSousMotif = computed(() => {
+    const [seul, autre] = this.cas();
+    return seul && !autre ? seul.idSousMotif : (this.choix() ?? '');
+  });
+  protected readonly idEnt = linkedSignal(() => this.avant()?.idEnt ?? '');
+  protected readonly date = linkedSignal(() => this.avant()?.date ?? '');
   /** A home is bought on the day on which its sale was agreed. */
   protected readonly isAchat = computed(() =>
     isAchatLogement(this.cas().find(({ idSousMotif }) => idSousMotif === this.idSousMotif())?.codeSousMotif),

@@ -79,15 +79,16 @@ export class RachatAccueilComponent {
 
   protected readonly titre = { text: { key: 'rachat#ui.page.rachats.titre' }, backLink: '/dashboard' };
   protected readonly pending = this.provider.isAttendu;
-  /** The event that the saver has opened. */
-  protected readonly ouvert = signal('');
+  private readonly depart = this.provider.reponses().depart;
+  /** The event that the saver has opened; at first the one that was chosen before. */
+  protected readonly ouvert = signal<string | undefined>(undefined);
   /** The event that was chosen last, where it frees nothing. */
-  protected readonly vide = linkedSignal<string, DepartRachat | undefined>({
+  protected readonly vide = linkedSignal<string | undefined, DepartRachat | undefined>({
     source: this.ouvert,
     computation: () => undefined,
   });
   /** What was asked for last, where nobody could tell. */
-  protected readonly echec = linkedSignal<string, DepartRachat['parcours'] | undefined>({
+  protected readonly echec = linkedSignal<string | undefined, DepartRachat['parcours'] | undefined>({
     source: this.ouvert,
     computation: () => undefined,
   });
@@ -175,6 +176,15 @@ export class RachatAccueilComponent {
     inject(AppProvider).setTc_vars({ name: 'accueil_retrait', chapter1: 'retrait', level2: 2 });
     apresOrdre(() => this.provider.actualiser().pipe(tap(() => this.vide.set(undefined))));
   }
+
+  /** What was chosen before, where it is one of these events. */
+  protected getAvant(cas: readonly BaseJuridique[], idContrat?: string) {
+    const { depart } = this;
+    if (!depart || depart.parcours === 'DISPO') return undefined;
+    const isIci = idContrat === (depart.parcours === 'CONTRAT' ? depart.idContrat : undefined);
+    return isIci && cas.some(({ idSousMotif }) => idSousMotif === depart.idSousMotif) ? depart : undefined;
+  }
+  protected isOuvert = (code: string, avant?: DepartRachat) => (this.ouvert() ?? (avant ? code : '')) === code;
 
   protected isEnRoute = ({ idContrat }: ContratPer) => !!this.provider.situation.contratsEnRoute()?.includes(idContrat);
 

@@ -6,7 +6,7 @@ import { type CompteRachat } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
-import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
+import { type Choisis, UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { ProgressionEnvoiComponent } from '@app/shared/champs/upload/progression-envoi.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { CompteOuChequeComponent } from '@app/shared/identite/iban/compte-ou-cheque.component';
@@ -44,6 +44,7 @@ export class RachatCoordonneesComponent {
 
   private readonly reglement = this.provider.reponses().reglement;
   protected readonly mode = signal(this.provider.mode());
+  protected readonly choisis = signal<Choisis>({});
   /** The notary's bank details are there. */
   protected readonly isRibEnvoye = signal(this.provider.ordre().hasRibNotaire);
   protected readonly pending = signal(false);
@@ -75,7 +76,8 @@ export class RachatCoordonneesComponent {
   });
 
   constructor() {
-    this.provider.flux.retenir('reglement', this.mode);
+    // Dropped by another event, not by another amount.
+    this.provider.flux.retenir('frequence', this.mode, this.choisis);
   }
 
   protected next() {
@@ -91,7 +93,9 @@ export class RachatCoordonneesComponent {
     const idLotUpload = this.provider.reponses().documents?.idLotUpload;
     const envoi$ = this.upload.send(fichiers, '[a_priori]', { idLotUpload, isMuet: true });
     try {
-      this.continuer(await this.presence.attendre(envoi$.pipe(takeUntilDestroyed(this.destroyRef))));
+      const lot = await this.presence.attendre(envoi$.pipe(takeUntilDestroyed(this.destroyRef)));
+      this.choisis.set({});
+      this.continuer(lot);
     } catch {
       this.failed.set(true);
     } finally {

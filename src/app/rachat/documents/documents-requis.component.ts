@@ -8,7 +8,7 @@ import { TemplateService } from '@app/core/template';
 import { Store } from '@ngxs/store';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { AttestationSimplifieeComponent } from '@app/shared/champs/documents/attestation-simplifiee.component';
-import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
+import { type Choisis, UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { ProgressionEnvoiComponent } from '@app/shared/champs/upload/progression-envoi.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
@@ -82,6 +82,7 @@ import { RachatProvider } from '../rachat.provider';
             [attestationCode]="hasModele() ? code() : undefined"
             [uploadPending]="pending()"
             [isCloneur]="isCloneur"
+            [(fichiers)]="attestation"
             (uploadFileEvent)="envoyerAttestation($event)"
           />
         } @else {
@@ -90,6 +91,7 @@ import { RachatProvider } from '../rachat.provider';
             [uploadPending]="pending()"
             [displayBoutonEnvoi]="false"
             [isCloneur]="isCloneur"
+            [(choisis)]="choisis"
             (envoiJustif)="envoyer($event.pieces, isAttestation())"
           />
         }
@@ -116,6 +118,8 @@ export class RachatDocumentRequisComponent {
 
   private readonly liste = viewChild(UploadListePieceComponent);
   private readonly certificat = viewChild(AttestationSimplifieeComponent);
+  protected readonly attestation = signal<readonly File[]>([]);
+  protected readonly choisis = signal<Choisis>({});
   protected readonly isCloneur = this.store.selectSnapshot(AuthState.isAgentCloneur);
 
   protected readonly pending = signal(false);
@@ -149,6 +153,8 @@ export class RachatDocumentRequisComponent {
   });
 
   constructor() {
+    // Dropped by another event, not by another amount.
+    this.provider.flux.retenir('frequence', this.isListe, this.attestation, this.choisis);
     this.loadModele();
   }
 
@@ -178,6 +184,8 @@ export class RachatDocumentRequisComponent {
     const envoi$ = this.upload.send(fichiers, '[a_priori]', { isMuet: true });
     try {
       const idLotUpload = await this.presence.attendre(envoi$.pipe(takeUntilDestroyed(this.destroyRef)));
+      this.attestation.set([]);
+      this.choisis.set({});
       this.continuer({ idLotUpload, flagAttestationSimplifiee });
     } catch {
       this.failed.set(true);

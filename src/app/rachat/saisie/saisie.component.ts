@@ -184,8 +184,11 @@ export class RachatSaisieComponent {
   });
 
   constructor() {
-    if (!this.query.get('code'))
+    // Who comes from the last page to change the amount, and goes back, leaves it as it was.
+    if (!this.isEdition && !this.query.get('code')) {
       this.provider.flux.retenir('retrait', this.choix, this.sansDispo, this.seuils, this.repartition);
+      this.repartition.update((saisie) => ({ ...saisie, lignes: limiter(saisie.lignes, this.lignes()) }));
+    }
     const ligne = this.lignes().find(({ plan }) => plan.codeDispositifMetier === this.query.get('code'));
     if (!ligne) return;
     const montrer = () => {

@@ -1,4 +1,16 @@
-import { Component, computed, DestroyRef, inject, input, type ResourceRef, signal, viewChild } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  Injector,
+  input,
+  type OnInit,
+  type ResourceRef,
+  runInInjectionContext,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
@@ -10,7 +22,7 @@ import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/do
 import { Store } from '@ngxs/store';
 import { type Observable } from 'rxjs';
 import { ProgressionEnvoiComponent } from '../champs/upload/progression-envoi.component';
-import { UploadListePieceComponent } from '../champs/documents/upload-liste-piece.component';
+import { type Choisis, UploadListePieceComponent } from '../champs/documents/upload-liste-piece.component';
 import { AttenteComponent } from '../page/attente.component';
 import { PourEpargnantComponent } from '../page/pour-epargnant.component';
 import { TradComponent } from '../texte';
@@ -62,6 +74,7 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
               [uploadPending]="pending()"
               [displayBoutonEnvoi]="false"
               [isCloneur]="!isPermis()"
+              [(choisis)]="choisis"
               (envoiJustif)="envoyerDemande($event.pieces)"
             />
           </section>
@@ -72,12 +85,13 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
       </app-etape>
     }`,
 })
-export class EnvoiPapiersComponent {
+export class EnvoiPapiersComponent implements OnInit {
   private readonly store = inject(Store);
   private readonly upload = inject(UploadService);
   private readonly router = inject(Router);
   private readonly destroyRef = inject(DestroyRef);
   private readonly envois = inject(Envois);
+  private readonly injector = inject(Injector);
 
   readonly chemin = input.required<Chemin>();
   readonly titre = input('ui.component.envoi.titre');
@@ -107,6 +121,7 @@ export class EnvoiPapiersComponent {
   protected readonly isPermis = computed(() => hasDroit(this.session, this.droit()));
   protected readonly packs = computed(() => getPacksEnLigne(this.base()?.listePacks));
   protected readonly liste = viewChild(UploadListePieceComponent);
+  protected readonly choisis = signal<Choisis>({});
   protected readonly hasFichiers = computed(() => !!this.liste()?.hasFiles());
   /** The saver knows which papers it takes, and has chosen none. */
   protected readonly isSansPapiers = computed(() => !!this.base() && !this.hasFichiers());
@@ -121,6 +136,10 @@ export class EnvoiPapiersComponent {
     if (!liste?.hasFiles()) return '';
     return liste.isAccepte() ? '' : 'ui.component.envoi_papiers.refuses';
   });
+
+  ngOnInit() {
+    runInInjectionContext(this.injector, () => this.flux().retenir('envoi', this.choisis));
+  }
 
   protected async envoyerDemande(pieces: readonly PiecesDePack[]) {
     if (this.obstacle() || this.pending()) return;

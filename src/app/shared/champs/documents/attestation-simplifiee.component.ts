@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { Component, computed, inject, input, model, output } from '@angular/core';
 import { isAccepte } from '@app/core/documents/upload.service';
 import { LexivoState } from '@vek/texts';
 import { API_CONFIG, path } from '@vek/calls';
@@ -35,7 +35,7 @@ export class AttestationSimplifieeComponent {
   readonly uploadPending = input(false);
   readonly uploadFileEvent = output<readonly File[]>();
 
-  readonly fichiers = signal<readonly File[]>([]);
+  readonly fichiers = model<readonly File[]>([]);
   readonly isValid = computed(() => this.fichiers().every(isAccepte));
   protected readonly lien = computed(() => {
     const code = this.attestationCode();

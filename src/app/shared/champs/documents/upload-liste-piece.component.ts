@@ -1,4 +1,4 @@
-import { Component, computed, input, linkedSignal, output, signal } from '@angular/core';
+import { Component, computed, input, model, output, signal } from '@angular/core';
 import { type Pack } from '@app/core/juridique';
 import { isAccepte, type PiecesDePack } from '@app/core/documents/upload.service';
 import { transformDateToIso } from '@app/core/utils/dates';
@@ -15,6 +15,10 @@ export interface EnvoiJustif {
   pieces: PiecesDePack[];
 }
 
+/** The saver's documents, by the pack for which they were chosen. */
+export type Choisis = Readonly<Record<string, readonly File[]>>;
+
+const AUCUN: readonly File[] = [];
 let listes = 0;
 
 /** Collects every supporting document that a request needs, one at least for each pack. The screen sends them. */
@@ -34,11 +38,10 @@ export class UploadListePieceComponent {
   readonly uploadPending = input(false);
   readonly envoiJustif = output<EnvoiJustif>();
 
-  /** By pack. Other packs ask for other documents; the same ones may be loaded anew meanwhile. */
-  protected readonly choisis = linkedSignal<string, Record<string, readonly File[]>>({
-    source: computed(() => JSON.stringify(this.packs())),
-    computation: () => ({}),
-  });
+  /** A page that keeps them finds them again: `[(choisis)]`. */
+  readonly choisis = model<Choisis>({});
+  protected getFichiers = (pack: Pack) => this.choisis()[cleOf(pack)] ?? AUCUN;
+  private readonly fichiers = computed(() => this.packs().flatMap(this.getFichiers));
   /** A page may show several lists. */
   protected readonly champ = `dateValidite-${listes++}`;
   protected readonly dateValidite = signal('');
@@ -46,11 +49,11 @@ export class UploadListePieceComponent {
   protected readonly isDateValid = computed(
     () => !this.dateValiditeRequired() || !dateValiditePiece({ value: this.dateValidite() }),
   );
-  readonly hasFiles = computed(() => Object.values(this.choisis()).some(({ length }) => length > 0));
+  readonly hasFiles = computed(() => this.fichiers().length > 0);
   /** No chosen file would be refused; some may still be missing. */
-  readonly isAccepte = computed(() => Object.values(this.choisis()).flat().every(isAccepte));
+  readonly isAccepte = computed(() => this.fichiers().every(isAccepte));
   /** The first that nothing answers yet. */
-  protected readonly attendu = computed(() => this.packs().find(({ id }) => !this.choisis()[id]?.length));
+  protected readonly attendu = computed(() => this.packs().find((pack) => !this.getFichiers(pack).length));
   private readonly isComplet = computed(() => !this.attendu());
   readonly isValid = computed(() => this.isDateValid() && this.isComplet() && this.isAccepte());
 
@@ -63,8 +66,8 @@ export class UploadListePieceComponent {
     return `ui.component.upload.${this.dateValidite() ? 'date_refusee' : 'date_manquante'}`;
   });
 
-  protected choose(idPack: string, fichiers: readonly File[]) {
-    this.choisis.update((choisis) => ({ ...choisis, [idPack]: fichiers }));
+  protected choose(pack: Pack, fichiers: readonly File[]) {
+    this.choisis.update((choisis) => ({ ...choisis, [cleOf(pack)]: fichiers }));
   }
 
   protected validate(event: Event) {
@@ -75,7 +78,10 @@ export class UploadListePieceComponent {
   envoi() {
     this.envoiJustif.emit({
       dateValidite: this.dateValiditeRequired() ? transformDateToIso(this.dateValidite()) : null,
-      pieces: this.packs().map((pack) => ({ pack, file: this.choisis()[pack.id] ?? [] })),
+      pieces: this.packs().map((pack) => ({ pack, file: this.getFichiers(pack) })),
     });
   }
 }
+
+/** One that asks for other documents is another pack; the same one may be loaded anew meanwhile. */
+const cleOf = (pack: Pack) => JSON.stringify(pack);
