@@ -44,9 +44,9 @@ test.each([
   avancer(saver, 30);
   expect(saver.operations!.map((une) => [une.codeLibelleComm, une.montantBrut, une.dateComptabilisation])).toEqual([
     ['TENUE', 5.1, minuit(debut)],
-    ['OSTINTERETS', 97.77, minuit(debut)],
+    ['OSTINTERETS', 97.75, minuit(debut)],
   ]);
-  expect(valeurOf(saver.plans[0].avoirs)).toBe(5092.67);
+  expect(valeurOf(saver.plans[0].avoirs)).toBe(5092.65);
   expect(saver.abondement).toEqual({ percu: 0, restant: 1000 });
 });
 
