@@ -43,10 +43,10 @@ test.each([
   avancer(saver, (Date.parse(debut) - Date.parse(jour())) / 86_400_000);
   avancer(saver, 30);
   expect(saver.operations!.map((une) => [une.codeLibelleComm, une.montantBrut, une.dateComptabilisation])).toEqual([
-    ['TENUE', 5.1, minuit(debut)],
-    ['OSTINTERETS', 97.77, minuit(debut)],
+    ['TENUE', 5.09, minuit(debut)],
+    ['OSTINTERETS', 85.66, minuit(debut)],
   ]);
-  expect(valeurOf(saver.plans[0].avoirs)).toBe(5092.67);
+  expect(valeurOf(saver.plans[0].avoirs)).toBe(5080.57);
   expect(saver.abondement).toEqual({ percu: 0, restant: 1000 });
 });
 

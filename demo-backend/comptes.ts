@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Frais, Operation } from '../src/app/core/operation/operation.model.ts';
 import { estParti } from './abondement.ts';
 import { COMPTES_BLOQUES, EN_EUROS, fondsOf, getDernierPrix } from './fonds.ts';
-import { getAnnee, jour, joursOuvresApres, minuit, veille } from './jours.ts';
+import { getAnnee, getOrigine, jour, joursOuvresApres, minuit, veille } from './jours.ts';
 import { raconter } from './journal.ts';
 import { leveesSur } from './levees.ts';
 import { avoirsLibres, deplacer, instructionOf, planOf, retenues, totalOf } from './ordres.ts';
@@ -38,9 +38,12 @@ export function verserInterets(saver: Saver, plan: Plan, jusque = veille(jour())
   plan.interetsAu = jusque;
 }
 
-/** For each day on which it was there. What has left the fund gets its interest where it is by now. */
+/**
+ * For each day on which it was there: what it earned before the demo began is in its parts. What has left the fund gets its
+ * interest where it is by now.
+ */
 function verserInteretsDe(saver: Saver, plan: Plan, idFonds: string, jusque: string) {
-  const { idDispositif, passe, interetsAu = '' } = plan;
+  const { idDispositif, passe, interetsAu = veille(getOrigine()) } = plan;
   const garder = (avoirs: readonly Avoir[]) => avoirs.filter((tenu) => tenu.idFonds === idFonds);
   const tenus = garder(getRestants(saver, plan));
   const compte = {

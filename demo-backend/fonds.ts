@@ -27,7 +27,6 @@ const fonds = (
   periodiciteVl = 'quotidien',
 ): FondsCatalogue => ({ id, libelle, vl, precisionParts, SRRI, periodiciteVl, performances });
 
-/** What it earns comes as parts: their price stays. */
 export const EN_EUROS = '109';
 
 export const FONDS = new Map(
@@ -40,7 +39,7 @@ export const FONDS = new Map(
     fonds('106', bilingue('Actionnariat du Lac', 'Ateliers du Lac shares'), 9.84, 3, 7, [6.3, 5.9], 'hebdomadaire'),
     fonds('107', bilingue('Horizon Sérénité', 'Horizon Serenity'), 18.203, 4, 2, [1.2, 1.2]),
     fonds('108', bilingue('Horizon Croissance', 'Horizon Growth'), 55.611, 4, 5, [9.9, 9.0]),
-    fonds(EN_EUROS, bilingue('Fonds en euros', 'Guaranteed euro fund'), 1, 2, 1, [2.6, 1.9]),
+    fonds(EN_EUROS, bilingue('Fonds en euros', 'Guaranteed euro fund'), 1, 2, 1, [2.6, 2.5]),
   ].map((fond) => [fond.id, fond]),
 );
 
@@ -77,6 +76,9 @@ export const COMPTES_BLOQUES = new Map([
   ['CCB1', fonds('CCB1', bilingue('Compte bloqué CCB', 'Blocked account (CCB)'), 1, 2, 0, [2, 2])],
 ]);
 
+/** What they earn comes as parts. */
+export const hasPrixFixe = (id: string) => id === EN_EUROS || COMPTES_BLOQUES.has(id);
+
 function getCatalogue(id: string): FondsCatalogue {
   const fond = getCote(id) ?? COMPTES_BLOQUES.get(id) ?? FONDS_NOMBREUX.get(id);
   if (!fond) throw new Error(`No fund ${id}`);
@@ -92,7 +94,7 @@ export const getNomAnglais = (id: string) => traduire('en-GB', getCatalogue(id).
 /** The price of a day. Up to the origin it is that of the table; then it moves, the more the riskier the fund is. */
 export function prixDu(id: string, jour: string): number {
   const { vl, SRRI } = getCatalogue(id);
-  if (id === EN_EUROS) return vl;
+  if (hasPrixFixe(id)) return vl;
   const jours = (Date.parse(jour) - Date.parse(getOrigine())) / 86_400_000;
   return jours > 0 ? getArrondis(vl * (1 + (SRRI / 400) * Math.sin(jours * 1.7) + (SRRI * jours) / 20_000), 3) : vl;
 }

@@ -1,10 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import type { PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
+import type { Dispositif, PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
-import { prixDu } from './fonds.ts';
-import type { Plan } from './portefeuille.ts';
+import { hasPrixFixe, prixDu } from './fonds.ts';
+import { type Plan, somme } from './portefeuille.ts';
 import { jour, jourReel, setAvance } from './jours.ts';
 import { Ordre } from './ordres.ts';
+import { SAVERS } from './savers/index.ts';
 import { createServer } from './server.ts';
 
 /** What January adds has tests of its own. */
@@ -39,12 +40,13 @@ test('the curve of a plan tells what was held, also once it is empty', async () 
     '/api/individu/dispositifs/historique?ids=8801&duree=24',
   );
   const montants: number[] = points.map(({ montant }: { montant: number }) => montant);
-  // Less long before the demo began, the same for the year of which no operation is told, then nothing.
+  // Less long before the demo began, then its gains of a year, then nothing.
   expect(montants[0]).toBeGreaterThan(3000);
   expect(montants[0]).toBeLessThan(5000);
   // Money in euros never falls by itself.
   expect(montants.slice(0, -2)).toEqual([...montants.slice(0, -2)].sort((a, b) => a - b));
-  expect(montants.slice(-14, -2)).toEqual(Array(12).fill(5000));
+  expect(montants.at(-14)).toBeGreaterThan(4874);
+  expect(montants.slice(-5, -2)).toEqual(Array(3).fill(5000));
   expect(montants.slice(-2)).toEqual([0, 0]);
   const { listPositionsSalarieDispositifsDto: plans } = await lire(`/api/individu/dispositifs?date=${jour(-100)}`);
   expect(plans[0].mtBrut).toBe(5000);
@@ -70,6 +72,26 @@ test('in the year before the demo began prices have brought what is told as gain
     expect(alors[i].mtPMV).toBeCloseTo(0, 0);
     expect(alors[i].nbParts).toBeCloseTo(nbParts, 2);
   }
+});
+
+const enEuros = Object.entries(SAVERS).flatMap(([login, { plans }]) => {
+  const siens = plans.filter(({ avoirs }) => avoirs.some(({ idFonds }) => hasPrixFixe(idFonds)));
+  return siens.length ? [{ login, ids: siens.map(({ idDispositif }) => idDispositif) }] : [];
+});
+test.each(enEuros)('$login: the chart of money in euros rises by what is told as gain', async ({ login, ids }) => {
+  const { app, demo } = await createServer();
+  const headers = { 'x-quor-authorization': demo.openSession(login).token };
+  const lire = async (url: string) => (await app.inject({ url: `/api/individu/dispositifs${url}`, headers })).json();
+  const { listPositionsSalarieDispositifsDto: plans } = await lire('');
+  const positions: PositionFonds[] = plans
+    .filter(({ idDispositif }: Plan) => ids.includes(idDispositif))
+    .flatMap((plan: Dispositif) => plan.positionsSalarieFondsDto);
+  const valeur = somme(positions.map(({ mtBrut }) => mtBrut));
+  const gain = somme(positions.map(({ mtPMV = 0 }) => mtPMV));
+  const { listegrapheHistoriqueMvDetailDto: points } = await lire(`/historique?ids=${ids.join()}&duree=12`);
+  expect(points.at(-1).montant).toBe(valeur);
+  expect(gain).toBeGreaterThan(50);
+  expect(points[0].montant).toBeCloseTo(valeur - gain, 0);
 });
 
 test('a plan on an earlier day has the prices of that day, and the parts that were held', async () => {

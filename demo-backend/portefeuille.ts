@@ -6,7 +6,7 @@ import type {
 } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Poche } from '../src/app/core/dispositifs/poches.ts';
 import { getArrondis, getRepartition as partager, getSomme as somme } from '../libs/common/arrondis.ts';
-import { COMPTES_BLOQUES, EN_EUROS, FONDS, fondsOf, getDernierPrix, getJourPrixAu, prixDu } from './fonds.ts';
+import { EN_EUROS, FONDS, fondsOf, getDernierPrix, getJourPrixAu, hasPrixFixe, prixDu } from './fonds.ts';
 import { getAnnee, getOrigine, jour, minuit } from './jours.ts';
 import { bilingue } from './langue.ts';
 
@@ -274,14 +274,16 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOu
 /** The last price when the demo begins is not older, in days. */
 const RECENT = 20;
 
-/** The last price up to a day. Before the demo begins it rises by what is told as gain, but where gains come as parts. */
-export function prixAu(id: string, date: string): number {
+/** What today's holding of one part was worth on a day: before the demo begins it rises by what is told as gain. */
+function valeurPartAu(id: string, date: string): number {
   const jourPrix = getJourPrixAu(id, date);
   const prix = prixDu(id, jourPrix);
   const jours = (Date.parse(getOrigine()) - Date.parse(jourPrix)) / 86_400_000 - RECENT;
-  if (jours <= 0 || id === EN_EUROS || COMPTES_BLOQUES.has(id)) return prix;
-  return round(prix * (1 - gainOf(id) * Math.min(jours / (365 - RECENT), 1)), 3);
+  return jours <= 0 ? prix : round(prix * (1 - gainOf(id) * Math.min(jours / (365 - RECENT), 1)), 3);
 }
+
+/** The last price up to a day. Where it stays, gains come as parts. */
+export const prixAu = (id: string, date: string): number => (hasPrixFixe(id) ? fondsOf(id).vl : valeurPartAu(id, date));
 
 /** A plan of `planAu` with the prices of that day, and the parts that made its amounts then. */
 export function coterAu(dispositif: Dispositif, date: string): Dispositif {
@@ -309,14 +311,14 @@ export function planAu(plan: Plan, date: string): Plan {
   const [avant, age] = [monthsSince(date, debut), monthsSince(ouvertLe, debut)];
   const avantAn = Math.max(avant - 12, 0);
   const reste = avant > 0 && avant >= age ? 0 : avantAn ? (1 - avantAn / (age - 12)) ** 0.7 : 1;
-  // Not in a straight line; but money in euros never falls.
+  // Not in a straight line; but what has a fixed price never falls.
   const vague = 1 + 0.02 * Math.sin(avantAn);
   return {
     ...plan,
     avoirs: avoirs.map((avoir) => {
       const { vl, precisionParts } = fondsOf(avoir.idFonds);
-      const part = avoir.idFonds === EN_EUROS ? reste : reste * vague;
-      const nbParts = (avoir.nbParts * part * prixAu(avoir.idFonds, date)) / vl;
+      const part = hasPrixFixe(avoir.idFonds) ? reste : reste * vague;
+      const nbParts = (avoir.nbParts * part * valeurPartAu(avoir.idFonds, date)) / vl;
       return { ...avoir, nbParts: round(nbParts, precisionParts || 4), verse: verseOf(avoir) * part };
     }),
   };

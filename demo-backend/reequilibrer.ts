@@ -70,15 +70,15 @@ function suivrePilotage(saver: Saver, plan: Plan, avant?: ProfilPilotage, detail
   saver.ordres![idOpeInd].pilotage = { idDispositif, avant };
 }
 
-/**
- * What was under way when the risk or the date was chosen follows once it is there, or back. All else follows already: to
- * cancel that would give up the choice for a part of the money.
- */
+/** It comes by itself. To cancel it would give up, for a part of the money, a risk that all else follows already. */
+const SEUL = { canalValidation: undefined, operationAnnulable: false };
+
+/** What was under way when the risk or the date was chosen follows once it is there, or back. */
 export function finirPilotages(saver: Saver) {
   for (const plan of saver.plans) {
     const { pilotageSuivi: avant, profilePilotageDto: apres } = plan;
     if (!avant || isEnMouvement(saver, [plan])) continue;
     plan.pilotageSuivi = undefined;
-    if (!isDeepStrictEqual(avant, apres)) suivrePilotage(saver, plan, avant, { operationAnnulable: false });
+    if (!isDeepStrictEqual(avant, apres)) suivrePilotage(saver, plan, avant, SEUL);
   }
 }

@@ -1,3 +1,4 @@
+import { isVolontaire } from '../src/app/core/dispositifs/poches.ts';
 import type { Evenement, Operation } from '../src/app/core/operation/operation.model.ts';
 import { getAnnee, jour, minuit } from './jours.ts';
 import { bilingue } from './langue.ts';
@@ -34,7 +35,7 @@ const isImpose = ({ type, statut, typeAvoirs, codeMotifDeblocage, instructions =
   type.startsWith('RACH') &&
   statut === 'CPTA' &&
   (typeAvoirs === 'DISPO' || !codeMotifDeblocage || codeMotifDeblocage === 'HA_RESIDENCE_PRINCIPALE') &&
-  instructions.some(({ naturePoche = '' }) => naturePoche.startsWith('VV'));
+  instructions.some(isVolontaire);
 
 /** What was taken out of a contract is no operation: its letter tells it. */
 const isContratImpose = ({ codeProduit, data = '{}' }: Evenement) =>

@@ -1,4 +1,5 @@
 import { MOIS, PERIODICITES, type Periodicite } from '../libs/common/periodicite.ts';
+import { isDeduite, isVolontaire } from '../src/app/core/dispositifs/poches.ts';
 import { verserInterets } from './comptes.ts';
 import { jour, jourDansMois, joursOuvresApres, veille } from './jours.ts';
 import { bilingue, enEuros } from './langue.ts';
@@ -97,7 +98,8 @@ export function debloquerContrat(saver: Saver, { idContrat, activites }: Demande
   );
   const brut = somme(ventes.map(({ avoir }) => montantOf(avoir)));
   // An accident of life frees it of income tax.
-  const isImpose = isAchat && ventes.some(({ plan }) => plan.naturePoche === 'VVDF');
+  const imposes = isAchat ? ventes.map(({ plan }) => plan).filter(isVolontaire) : [];
+  const isDeduit = imposes.some(isDeduite);
   for (const { plan, avoir } of ventes) deplacer(plan.avoirs, { ...avoir, nbParts: -avoir.nbParts });
   const arrivee = joursOuvresApres(jour(), 2);
   annoncer(
@@ -119,14 +121,14 @@ export function debloquerContrat(saver: Saver, { idContrat, activites }: Demande
       'Votre retrait anticipé est accepté',
       `${enEuros(net, 'fr-FR')} après prélèvements, sur le compte de votre formulaire`,
       `Arrivée au plus tard le ${enChiffres(arrivee)}`,
-      ...(isImpose ? ['Vos versements déduits de vos impôts sont imposés avec vos revenus'] : []),
+      ...(isDeduit ? ['Vos versements déduits de vos impôts sont imposés avec vos revenus'] : []),
     ],
     [
       'Your early withdrawal is accepted',
       `${enEuros(net, 'en-GB')} after levies, to the account on your form`,
       `It arrives by ${enChiffres(arrivee)}`,
-      ...(isImpose ? ['The payments that you deducted from your taxable income are taxed with your income'] : []),
+      ...(isDeduit ? ['The payments that you deducted from your taxable income are taxed with your income'] : []),
     ],
-    { MT_BRUT: brut, MT_NET: net, DT_ARRIVEE: arrivee, FLAG_IMPOSE: isImpose },
+    { MT_BRUT: brut, MT_NET: net, DT_ARRIVEE: arrivee, FLAG_IMPOSE: imposes.length > 0 },
   );
 }

@@ -149,8 +149,11 @@ test('a contract that is paid out as an income stays, empty, and takes no order:
 test.each([
   ['PER_INVALIDITE', ['CO', 'VVDF'], false],
   ['PER_RESIDENCE_PRINCIPALE', ['VVDF'], true],
+  // Its gains are taxed.
+  ['PER_RESIDENCE_PRINCIPALE', ['VVNDF'], true],
 ])('%s frees the pockets %j of a contract: a letter tells it, less levies', (codeSsMotif, liberees, isImpose) => {
   const saver = structuredClone(SAVERS['23456781']);
+  saver.plans.find(({ naturePoche }) => naturePoche === 'VVDF')!.naturePoche = liberees.at(-1);
   const activites = [{ rachat: { idOi: '', idSsMotif: '1', codeSsMotif, dateDemande: minuit(jour()) } }];
   saver.demandes = [{ id: 'R', statut: 'INIT', activites, idContrat: '7001', completeLe: jour(-30) }];
   const brut = valeurOf(

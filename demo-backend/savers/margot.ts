@@ -34,6 +34,7 @@ export const margot: Saver = {
     perCol('501', [avoir('105', 3100, RETRAITE)], {
       idDispositif: '7505',
       codeDispositifMetier: 'PERCOANCIEN501',
+      naturePoche: 'ES',
       libelleDispositifMetier: 'PERCO',
       flagDeployePacte: false,
       pacte: false,

@@ -1,6 +1,6 @@
 import { computed, inject } from '@angular/core';
 import { type EffetOrdre } from '@app/core/flux';
-import { getArrivee } from '@app/core/operation';
+import { getArrivee, isVerifieAvant } from '@app/core/operation';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { type Lettre } from './lettre';
 
@@ -49,10 +49,13 @@ export class PaiementLettre {
   );
   /** It waits for the saver's birth data. */
   readonly isRetenu = computed(() => this.isDu() && !!this.lettre.isRetenue());
+  /** Nobody knows whether the account is checked by the day of the payment. */
+  readonly isCompteIncertain = computed(() => {
+    const isATemps = isVerifieAvant(this.lettre.jours()?.reglement ?? this.lettre.comptabilisation());
+    return this.service.isInconnu() || (this.isEnChangement() && (this.service.isSansPapiers() || !isATemps));
+  });
   /** Nobody can tell when money arrives that may wait for a check, of the saver or of a new account. */
-  private readonly isAttendu = computed(
-    () => this.lettre.isRetenue() !== false || this.isEnChangement() || this.service.isInconnu(),
-  );
+  private readonly isAttendu = computed(() => this.lettre.isRetenue() !== false || this.isCompteIncertain());
   readonly isSansJour = computed(() => this.isDu() && this.isAttendu());
   /** When savings that are sold first arrive, told before the saver asks for any; absent where nobody can tell. */
   readonly dates = computed((): EffetOrdre['dates'] => {

@@ -33,12 +33,18 @@ import {
 const JOURS_BANQUE = 2;
 /** Working days after which a payment has left, even where no record tells its day. */
 const JOURS_PAIEMENT = 15;
+/** Working days in which a new account is checked, at the latest, once its documents are there. */
+const JOURS_VERIFICATION = 10;
 /** Working days for which a booked withdrawal stays among those under way. */
 const JOURS_AFFICHES = 10;
 const isAVenir = (jour: Date | string) => !!getAVenir(jour);
 const isVersEpargnant = (reglement: Reglement) => isSortant(reglement) && reglement.type !== 'CREANCE';
 /** The day by which a payment has arrived. */
 export const getArrivee = (paiement?: string) => paiement && getJour(addWorkingDaysToDate(paiement, JOURS_BANQUE));
+
+/** The account of a payment that comes weeks later is checked by then. */
+export const isVerifieAvant = (paiement?: string) =>
+  !!paiement && getJour(paiement) > getJour(addWorkingDaysToDate(getAujourdhui(), JOURS_VERIFICATION));
 
 /** Money lent to the employer comes apart from the rest, often from the employer itself. */
 interface Paiement {
@@ -133,11 +139,8 @@ function getFaits(operation: Operation, paiements: Paiement[], contexte: Context
   const { reglements = [] } = operation;
   const isVendu = isComptabilisee(operation);
   const isAttendu = isCompteAttendu(operation);
-  // Once its documents are there, a new account is checked long before money that a letter pays weeks later.
-  const bientot = getJour(addWorkingDaysToDate(getAujourdhui(), JOURS_PAIEMENT));
-  const isVerifieAvant =
-    !contexte.isCompteSansPapiers && paiements.every(({ prevu }) => !!prevu && getJour(prevu) > bientot);
-  const isCompteAVerifier = !!contexte.isCompteAVerifier && isAttendu && !isVerifieAvant;
+  const isATemps = !contexte.isCompteSansPapiers && paiements.every(({ prevu }) => isVerifieAvant(prevu));
+  const isCompteAVerifier = !!contexte.isCompteAVerifier && isAttendu && !isATemps;
   const du = getJourDu(operation, paiements);
   return {
     isAProuver: isAProuver(operation, contexte),
