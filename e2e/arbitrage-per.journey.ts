@@ -6,8 +6,10 @@ import {
   type Demo,
   expect,
   expectAccessible,
+  expectKept,
   expectReadable,
   goOn,
+  it,
   logInTo,
   logOut,
   read,
@@ -261,6 +263,41 @@ for (const cut of ['before', 'after'] as const) {
   });
 }
 
+it('who goes back in a contract, and on again, finds what was filled in, until an earlier answer changes', async ({
+  page,
+}) => {
+  await openContract(page);
+  await choose(page, /libre/, /Une partie/);
+  await expectKept(page);
+  await goOn(page);
+  await choose(page, /Fonds en euros/);
+  await page.getByLabel('Combien vendre').fill('40');
+  await expectKept(page);
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('60');
+  await expectKept(page);
+
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await page.getByLabel('Combien vendre').fill('50');
+  await goOn(page);
+  await expect(page.getByLabel('Monétaire')).toHaveValue('');
+  // Another part of the contract begins anew.
+  for (const adresse of [/pel-choix-source$/, /pel-mode-gestion$/, /arbitrage$/]) {
+    await page.getByRole('link', { name: 'Retour' }).click();
+    await expect(page).toHaveURL(adresse);
+  }
+  await choose(page, /Versements obligatoires/);
+  await goOn(page);
+  await expect(page.getByText('Choisissez une gestion')).toBeVisible();
+  // So does who has left.
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect(page.getByRole('radio', { name: /Versements obligatoires/ })).toBeChecked();
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect(page).toHaveURL(/dashboard$/);
+  await page.goto('/#/arbitrage');
+  await expect(page.getByRole('radio', { name: /Versements obligatoires/ })).not.toBeChecked();
+});
+
 test('another management drops what was chosen under the last; no step is skipped', async ({ page }) => {
   await prepare(page);
   await page.goto('/#/arbitrage/pel-mode-gestion');
@@ -270,7 +307,7 @@ test('another management drops what was chosen under the last; no step is skippe
   await expect(page).toHaveURL(/#\/arbitrage$/);
   await page.goto('/#/arbitrage/pel-choix-source');
   await expect(page).toHaveURL(/#\/arbitrage$/);
-  await expect(page.getByRole('radio', { checked: true })).toHaveCount(0);
+  await expect(page.getByRole('radio', { name: /Versements volontaires/ })).toBeChecked();
 });
 
 test('without an e-mail address the saver gives one first', async ({ page, demo }) => {

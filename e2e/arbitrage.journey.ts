@@ -9,6 +9,7 @@ import {
   type Demo,
   expect,
   expectAccessible,
+  expectKept,
   expectReadable,
   expectSaid,
   goOn,
@@ -35,14 +36,14 @@ interface Line {
 }
 
 /** 75 parts of a euro on one day, 600 on another. */
-async function holdTwoDates(page: Page, demo: Demo) {
-  const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+async function holdTwoDates(page: Page, demo: Demo, autres = 0) {
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
   const avoirs = [
     { idFonds: '109', nbParts: 75, echeance: '2097-01-01' },
     { idFonds: '109', nbParts: 600, echeance: '2098-01-01' },
     { idFonds: '101', nbParts: 10, echeance: '2099-01-01' },
   ];
-  await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
+  await demo.putSaver(CAMILLE, { plans: [{ ...plans[0], avoirs }, ...plans.slice(1, 1 + autres)] });
 }
 
 /** From the fund to what becomes of its money: it stays in its plan unless the saver asks for another. */
@@ -380,6 +381,51 @@ it('in percent, without dates, over three plans', async ({ page, demo }) => {
   await goOn(page);
   await page.getByRole('radio', { name: /Obligations Europe/ }).check();
   await deplacer(page);
+});
+
+it('who goes back in a switch, and on again, finds what was filled in, until an earlier answer changes', async ({
+  page,
+  demo,
+}) => {
+  await holdTwoDates(page, demo, 3);
+  await logInTo(page, '/arbitrage');
+  await page
+    .getByRole('radio', { name: /Ateliers du Lac/ })
+    .first()
+    .check();
+  await goOn(page);
+  await page.getByText("Ne déplacer que l'argent de certaines dates").click();
+  await page.getByRole('radio', { name: /Fonds en euros/ }).check();
+  await page.getByLabel('1er janvier 2097').uncheck();
+  const montant = page.getByLabel('Montant à déplacer');
+  await montant.fill('500');
+  await page.getByRole('button', { name: 'Attendre un prix' }).click();
+  await page.getByRole('dialog').getByRole('textbox').fill('12,5');
+  await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
+  await expectKept(page);
+  await expect(page.getByText(/^12,50/)).toBeVisible();
+  await expect(page.locator('details[open]').getByLabel('1er janvier 2097')).toBeVisible();
+  await deplacer(page);
+  await page.getByRole('link', { name: 'Placer dans un autre plan' }).click();
+  await page.getByLabel(/^PER collectif/).fill('200');
+  await expectKept(page);
+  // What was filled in for the saver gives way still.
+  await page.getByLabel(/^PER collectif/).fill('300');
+  await expect(page.getByLabel(/^PEE/)).toHaveValue('200,00');
+  await goOn(page);
+  await page.getByRole('button', { name: 'Pourcentage' }).click();
+  await page.getByLabel('Monétaire').fill('70');
+  await expectKept(page);
+
+  for (const adresse of [/choix-dispositif$/, /choix-source$/]) {
+    await page.getByRole('link', { name: 'Retour' }).click();
+    await expect(page).toHaveURL(adresse);
+  }
+  await montant.fill('400');
+  await goOn(page);
+  await expect(page.getByLabel(/^PER collectif/)).toHaveValue('');
+  await goOn(page);
+  await expect(page.getByLabel('Monétaire')).toHaveValue('');
 });
 
 it('a piloted plan moves as a whole, over two plans, and nothing is left behind', async ({ page, demo }) => {

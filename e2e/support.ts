@@ -341,46 +341,46 @@ export async function expectHeard(page: Page, question: RegExp, title = question
 }
 
 /** To the next page of a flow. */
-export async function goOn(page: Page) {
+export async function goOn(page: Page, action: string | RegExp = 'Continuer') {
   const address = page.url();
-  await page.getByRole('button', { name: 'Continuer' }).click();
+  await page.getByRole('button', { name: action }).click();
   await expect(page).not.toHaveURL(address);
 }
 
 /**
- * Fills in the pages of a flow, each with the name of its button. Who goes back from one, by its link or the browser's
- * Back, and on again, finds it as it was.
+ * Who goes back from here, and on again, finds what was filled in: by "Retour", and by the browser's Back. `action` leads on
+ * from the page before.
  */
+export async function expectKept(page: Page, action?: string | RegExp) {
+  const address = page.url();
+  const getFields = () =>
+    page
+      .locator('main input:not([type=file]), main select, main textarea, main .nom')
+      .evaluateAll((fields) =>
+        (fields as HTMLInputElement[]).map(({ value, checked, textContent }) => [value ?? textContent, checked]),
+      );
+  const focused = page.locator(':focus');
+  if (await focused.count()) await focused.blur();
+  const filledIn = await getFields();
+  const back = page.getByRole('link', { name: 'Retour', exact: true });
+  for (const goBack of [() => back.click(), () => page.goBack()]) {
+    await goBack();
+    await expect(page).not.toHaveURL(address);
+    await goOn(page, action);
+    await expect(page).toHaveURL(address);
+    await expect.poll(getFields, address).toEqual(filledIn);
+  }
+}
+
+/** Fills in the pages of a flow, each with the name of its button, and goes back from each, and on again. */
 export async function expectRetrouvees(
   page: Page,
   pages: [remplir: () => Promise<unknown>, suite?: string | RegExp][],
 ) {
-  const lire = () =>
-    page
-      .locator('main input:not([type=file]), main select, main textarea, main .nom')
-      .evaluateAll((champs) =>
-        (champs as HTMLInputElement[]).map(({ value, checked, textContent }) => [value ?? textContent, checked]),
-      );
-  const avancer = async (suite: string | RegExp = 'Continuer') => {
-    const address = page.url();
-    await page.getByRole('button', { name: suite }).click();
-    await expect(page).not.toHaveURL(address);
-  };
   for (const [i, [remplir, suite]] of pages.entries()) {
     await remplir();
-    const address = page.url();
-    const saisie = await lire();
-    if (i) {
-      await page.getByRole('link', { name: 'Retour', exact: true }).click();
-      await expect(page).not.toHaveURL(address);
-      await avancer(pages[i - 1][1]);
-      await expect.poll(lire, address).toEqual(saisie);
-      await page.goBack();
-      await expect(page).not.toHaveURL(address);
-      await page.goForward();
-      await expect.poll(lire, address).toEqual(saisie);
-    }
-    if (i < pages.length - 1) await avancer(suite);
+    if (i) await expectKept(page, pages[i - 1][1]);
+    if (i < pages.length - 1) await goOn(page, suite);
   }
 }
 

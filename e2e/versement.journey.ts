@@ -10,6 +10,7 @@ import {
   type Demo,
   expect,
   expectAccessible,
+  expectKept,
   expectReadable,
   expectSaid,
   goOn,
@@ -298,12 +299,22 @@ test('at the end of December, each means says for which year the payment counts'
   await proposes;
   await page.getByLabel(/^PEE/).fill('100');
   await expect(page.getByText(/entreprise ajoute/)).toHaveCount(0);
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('100');
+  await goOn(page);
+  const means = (name: string) => page.getByRole('radio', { name });
+  for (const [moyen, quand] of [
+    ['Par prélèvement', 'Ce versement est placé le \\d janvier :'],
+    ['Par carte', 'Si ce versement est placé en janvier,'],
+  ]) {
+    const limite = `ce que votre entreprise peut y ajouter compte dans sa limite de ${annee + 1}`;
+    await expect(means(moyen)).toHaveAccessibleName(new RegExp(`${quand} ${limite}`));
+  }
   await ouvrir(page, RETRAITE);
   await goOn(page);
   await page.getByLabel(/^Contrat de retraite/).fill('200');
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await goOn(page);
-  const means = (name: string) => page.getByRole('radio', { name });
   const parCarte = `Placé en janvier, ce versement peut être déduit de vos revenus de ${annee + 1}.`;
   await expect(means('Par chèque')).toHaveAccessibleName(
     /Si ce versement est placé en janvier, il est déduit de vos revenus de l'année prochaine/,
@@ -1244,6 +1255,10 @@ it('shared out as the money that is there: notices are asked for, what can take 
   await expect(page.getByLabel('Actions Monde')).toHaveValue('20,00');
   await expect(message).not.toContainText('Choisissez');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
+  await expectKept(page);
+  await expect(message).toBeVisible();
+  await page.getByLabel('Obligations Europe').fill('10');
+  await expect(page.getByLabel('Actions Monde')).toHaveValue('18,00');
 });
 
 it('each fund that takes nothing of a payment shared out as the money that is there says why', async ({
@@ -1357,6 +1372,39 @@ it('once only, for retirement: the tax figures are a step aside, and the way bac
   await expect(page.getByLabel(/^PER collectif/)).toHaveValue('250,00');
   await goOn(page);
   await expect(page.getByRole('button', { name: 'Choisir le risque' })).toBeVisible();
+});
+
+it('who goes back in a payment, and on again, finds what was filled in, until an earlier answer changes', async ({
+  page,
+  demo,
+}) => {
+  const compte = { iban: 'FR1420041010050500013M02606', bic: 'PSSTFRPPPAR', rum: 'CR7002-1' };
+  await demo.putSaver(LUCIE, { mandatPer: { ...compte, codeStatutMandat: 'ACT', libelleStatutMandat: '' } });
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, RETRAITE, /^Régul/);
+  await page.getByLabel('Rythme').selectOption('Chaque trimestre');
+  await expectKept(page);
+  await goOn(page);
+  const plan = page.getByLabel(/^PER collectif/);
+  await plan.fill('600');
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await expectKept(page);
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('300');
+  await page.getByLabel('Obligations Europe').fill('200');
+  await expectKept(page);
+
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await plan.fill('500');
+  await goOn(page);
+  await expect(page.getByLabel('Monétaire')).toHaveValue('');
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await plan.fill('');
+  await page.getByLabel(/^Contrat de retraite/).fill('100');
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await goOn(page);
+  await page.getByLabel('Jour').selectOption('15');
+  await expectKept(page);
 });
 
 it('a contract whose account can not be proved says so, and takes another payment', async ({ page, demo }) => {
@@ -1525,6 +1573,10 @@ it('amounts are typed once the payment that earns most stands above them, and st
   await logInTo(page, '/versement', LUCIE);
   await ouvrir(page, EPARGNE);
   const champ = page.getByLabel(/^PEE/);
+  const isSousLeMontant = () =>
+    page
+      .getByRole('button', { name: 'Saisir ce montant' })
+      .evaluate((bouton) => !!(document.querySelector('main input')!.compareDocumentPosition(bouton) & 4));
   const premiere = await retenir(page, /optimisationVersement/);
   await goOn(page);
   await premiere.demande;
@@ -1533,6 +1585,7 @@ it('amounts are typed once the payment that earns most stands above them, and st
   premiere.passer();
   await champ.waitFor();
   await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toBeVisible();
+  expect(await isSousLeMontant()).toBe(false);
 
   await demo.fault({ path: 'optimisationVersement', status: 500 });
   await page.reload();
@@ -1544,6 +1597,8 @@ it('amounts are typed once the payment that earns most stands above them, and st
   await expect(champ).toHaveValue('1 500 ou 2 000');
   seconde.passer();
   await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toBeVisible();
+  // It moves nothing under the finger.
+  expect(await isSousLeMontant()).toBe(true);
   await expect(champ).toHaveValue('1 500 ou 2 000');
 });
 
@@ -1955,7 +2010,7 @@ test('how to pay: what a cheque of December may miss, and the account that a new
   await logInTo(page, '/versement', LUCIE);
   await verserPee(page, '100');
   await expect(
-    page.getByText(/ce que votre entreprise y ajoute compte dans sa limite de l'année prochaine/),
+    page.getByText(/ce que votre entreprise peut y ajouter compte dans sa limite de l'année prochaine/),
   ).toBeVisible();
 
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();

@@ -97,7 +97,7 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/salaries$/,
     ouvre: /^\/versement/,
-    lignes: /ce que votre entreprise y ajoute compte dans sa limite de l'année prochaine/,
+    lignes: /ce que votre entreprise peut y ajouter compte dans sa limite/,
     pourquoi: 'who may pay in, and earn something, goes on: the pages before say that nobody knows',
   },
   {

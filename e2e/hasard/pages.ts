@@ -536,7 +536,7 @@ page(PelChoixSourceComponent, (p, r) => {
   p['pourcentage'].set(r.entier(1, 100));
   return '';
 });
-page(PelChoixCibleComponent, (p, r) => p['repartition'].set(repartir(100, p['lignes'](), r, 'pourcentage')));
+page(PelChoixCibleComponent, (p, r) => p['saisie'].set(repartir(100, p['lignes'](), r, 'pourcentage')));
 page(PelRecapComponent, (p) => ({ prevision: p['prevision'], envoyer: p['provider'].envoyer }));
 
 // Letters

@@ -1,4 +1,4 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { isGarantiePerdue } from '@app/core/flux';
 import { getRaisonRepartition, type Repartition } from '@app/core/utils/repartition';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -45,11 +45,13 @@ export class PelChoixCibleComponent {
   protected readonly lignes = computed(() =>
     this.eligibles().map(({ codeSupport, nomSupport }) => ({ cle: codeSupport, libelle: nomSupport })),
   );
-  /** The split as it was typed here before; the only fund takes all. */
-  protected readonly repartition = linkedSignal((): Repartition => {
+  /** The split as it was typed, however often the funds are loaded. */
+  protected readonly saisie = signal(this.provider.reponses().cibles);
+  /** The only fund takes all. */
+  protected readonly repartition = computed((): Repartition => {
     const [seule, autre] = this.lignes();
     const proposees = seule && !autre ? { [seule.cle]: 100 } : {};
-    return this.provider.reponses().cibles ?? { unite: 'pourcentage', lignes: proposees };
+    return this.saisie() ?? { unite: 'pourcentage', lignes: proposees };
   });
   protected readonly isGarantiePerdue = computed(() =>
     isGarantiePerdue(
@@ -66,7 +68,7 @@ export class PelChoixCibleComponent {
   });
 
   constructor() {
-    this.provider.flux.retenir('cibles', this.repartition);
+    this.provider.flux.retenir('cibles', this.saisie);
   }
 
   protected next() {

@@ -1,8 +1,8 @@
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
 import { SansChangementComponent } from '../sans-changement.component';
 import { type NavigationBehaviorOptions, Router } from '@angular/router';
 import { Presence } from '@app/core/app/presence.service';
-import { FluxArbitragePer, getEmpechementCompartiment } from '@app/core/arbitrage-per';
+import { FluxArbitragePer, getEmpechementCompartiment, type ReponsesArbitragePer } from '@app/core/arbitrage-per';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
 import { EmpechementComponent } from '@app/shared/operation/empechement.component';
@@ -14,6 +14,9 @@ import { TradComponent } from '@app/shared/texte';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { finalize } from 'rxjs';
 import { ArbitrageProvider } from '../arbitrage.provider';
+
+const getCle = ({ idContrat, codeCompartiment }: NonNullable<ReponsesArbitragePer['depart']>) =>
+  `${idContrat}/${codeCompartiment}`;
 
 /** The first step: from which plan, or inside which retirement contract? */
 @Component({
@@ -54,8 +57,10 @@ export class ArbitrageAccueilComponent {
     this.provider.contrats().contrats.flatMap(({ compartiments, ...contrat }) =>
       compartiments.map((compartiment) => {
         const empechement = getEmpechementCompartiment(compartiment);
+        const depart = { idContrat: contrat.idContrat, codeCompartiment: compartiment.codeCompartiment };
         return {
-          cle: `${contrat.idContrat}/${compartiment.codeCompartiment}`,
+          cle: getCle(depart),
+          depart,
           contrat,
           compartiment,
           empechement: empechement && `arbitrage#ui.page.arbitrage.contrats.${empechement}`,
@@ -80,7 +85,12 @@ export class ArbitrageAccueilComponent {
       })),
   ]);
   /** Becomes the answer once the funds of that plan are there: the next page can be opened before. */
-  protected readonly cle = linkedSignal(computed(() => this.provider.reponses().depart));
+  protected readonly cle = linkedSignal(
+    computed(() => {
+      const { depart } = this.fluxPer.reponses();
+      return this.provider.reponses().depart ?? (depart && getCle(depart));
+    }),
+  );
   /** A choice that the filter hides is none. */
   protected readonly isChoisi = computed(() => this.choix().some(({ valeur }) => valeur === this.cle()));
   /** The plans that take money from the chosen one. */
@@ -103,6 +113,11 @@ export class ArbitrageAccueilComponent {
 
   constructor() {
     this.fluxPer.ouvrir();
+    // What was answered for a contract stays for who goes back there.
+    inject(DestroyRef).onDestroy(() => {
+      const isVersContrat = this.router.url.startsWith('/arbitrage/pel');
+      if (!isVersContrat && !this.fluxPer.isEnDoute()) this.fluxPer.recommencer();
+    });
     apresOrdre(this.provider.actualiser);
     if (this.provider.isDepartConnu()) {
       this.cle.set(this.choix()[0].valeur);
@@ -115,11 +130,7 @@ export class ArbitrageAccueilComponent {
     if (!this.isChoisi() || this.pending()) return;
     const compartiment = this.compartiments().find(({ cle }) => cle === this.cle());
     if (compartiment) {
-      const {
-        contrat,
-        compartiment: { codeCompartiment },
-      } = compartiment;
-      this.fluxPer.commencer({ idContrat: contrat.idContrat, codeCompartiment });
+      this.fluxPer.repondre({ depart: compartiment.depart });
       this.router.navigateByUrl('/arbitrage/pel-mode-gestion');
       return;
     }

@@ -1,5 +1,5 @@
 import { Component, computed, inject, linkedSignal, untracked } from '@angular/core';
-import { rxResource, toSignal } from '@angular/core/rxjs-interop';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { TagService } from '@app/core/atinternet';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { Categorie } from '@app/core/alerte';
@@ -95,14 +95,14 @@ import { getRisques } from '../prevision';
 })
 export class ArbitrageCiblesComponent {
   protected readonly provider = inject(ArbitrageProvider);
-  private readonly params = toSignal(inject(ActivatedRoute).paramMap);
+  private readonly code = inject(ActivatedRoute).snapshot.paramMap.get('code');
   private readonly tags = inject(TagService);
   protected readonly categorie = Categorie.ARBITRAGE_FONDS_POPIN;
   protected readonly tag = { name: 'choix_fonds_destination', chapter1: 'modifier_mes_placements', level2: 2 };
 
   protected readonly cible = computed(() => {
     const actives = this.provider.ciblesActives();
-    return actives.find(({ code }) => code === this.params()?.get('code')) ?? actives.at(0);
+    return actives.find(({ code }) => code === this.code) ?? actives.at(0);
   });
   protected readonly montant = computed(() => this.provider.reponses().dispositifs?.[this.cible()?.code ?? ''] ?? 0);
   protected readonly offre = rxResource({

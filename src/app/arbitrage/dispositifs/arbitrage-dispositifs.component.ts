@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { getRaisonRepartition, type Repartition } from '@app/core/utils/repartition';
+import { getRaisonRepartition, getRepartitionOfferte, type Repartition } from '@app/core/utils/repartition';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
@@ -70,18 +70,15 @@ export class ArbitrageDispositifsComponent {
     lignes: this.provider.reponses().dispositifs ?? {},
   });
   /** Another plan takes its money from the one that was filled in. */
-  protected readonly proposee: Repartition = {
-    unite: 'euros',
-    lignes: Object.fromEntries(
-      Object.entries(this.repartition().lignes).filter(([cle]) => cle === this.provider.proposee()?.code),
-    ),
-  };
+  protected readonly proposee: Repartition;
   protected readonly raison = computed(() => getRaisonRepartition(this.montant, this.repartition(), this.lignes));
   /** The lock that the chosen plans bring. */
   protected readonly effet = computed(() => ({ blocage: this.provider.getBlocage(this.repartition().lignes) }));
 
   constructor() {
     this.provider.flux.retenir('dispositifs', this.repartition);
+    const proposees = this.lignes.filter(({ cle }) => cle === this.provider.proposee()?.code);
+    this.proposee = getRepartitionOfferte(this.repartition(), proposees);
     this.provider.isAutrePlan.set(true);
   }
 

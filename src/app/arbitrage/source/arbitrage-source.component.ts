@@ -67,7 +67,7 @@ export class ArbitrageSourceComponent {
   protected readonly seuil = signal<Seuil | undefined>(this.stored?.seuil);
   /** The days whose money may be moved; all of them when there is none. */
   protected readonly jours = signal<string[]>(this.stored?.echeances ?? []);
-  protected readonly isParDates = this.jours().length > 0;
+  protected readonly isParDates: boolean;
   /** The line whose notice is not known yet, or not accepted: nobody goes on before. */
   protected readonly demandee = signal<LigneSource | undefined>(undefined);
 
@@ -138,6 +138,7 @@ export class ArbitrageSourceComponent {
 
   constructor() {
     this.provider.flux.retenir('source', this.cle, this.saisi, this.seuil, this.jours);
+    this.isParDates = this.jours().length > 0;
     apresOrdre(this.provider.actualiser);
   }
 

@@ -8,9 +8,4 @@ export class FluxArbitragePer extends Flux<ReponsesArbitragePer, OrdreSigne> {
   constructor() {
     super('arbitrage-per', { depart: true, gestion: true, source: true, cibles: true });
   }
-
-  commencer(depart: ReponsesArbitragePer['depart']) {
-    if (!this.isEnDoute()) this.recommencer();
-    this.repondre({ depart });
-  }
 }

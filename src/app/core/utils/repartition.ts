@@ -45,7 +45,10 @@ export const getTotal = (total: Total, { unite }: Pick<Repartition, 'unite'>): T
 export const getReparti = ({ lignes }: Repartition) => getSomme(Object.values(lignes));
 
 /** Only what is still offered: a line may be gone, or closed, since the saver shared out. */
-export function getRepartitionOfferte(repartition: Repartition, offertes: readonly LigneRepartition[]): Repartition {
+export function getRepartitionOfferte(
+  repartition: Repartition,
+  offertes: readonly Pick<LigneRepartition, 'cle' | 'isFermee'>[],
+): Repartition {
   const cles = new Set(offertes.filter(({ isFermee }) => !isFermee).map(({ cle }) => cle));
   const lignes = Object.entries(repartition.lignes).filter(([cle]) => cles.has(cle));
   return { ...repartition, lignes: Object.fromEntries(lignes) };

@@ -105,7 +105,7 @@ export class CadreFluxComponent implements OnInit {
   private avant?: string;
 
   constructor() {
-    this.destroyRef.onDestroy(() => !this.flux().isEnDoute() && this.flux().recommencer());
+    this.destroyRef.onDestroy(() => !this.isGarde() && this.flux().recommencer());
     effect(() => this.app.isEnSaisie.set(!this.flux().isEnvoye()));
     this.destroyRef.onDestroy(() => this.app.isEnSaisie.set(false));
     // An order of a former version that turns out to be lost can leave again, but not as it was filled in there.
@@ -160,6 +160,11 @@ export class CadreFluxComponent implements OnInit {
     if (hasChoisi) this.app.showSnackBar({ message });
     // The parameters in the address of the first step stay.
     if (this.accueil() && !this.isAccueil()) await this.router.navigateByUrl(this.accueil());
+  }
+
+  /** Who goes back to a first step that stands in another frame finds the answers again. */
+  private isGarde() {
+    return this.flux().isEnDoute() || (this.isAccueil() && !this.flux().isAccepte());
   }
 
   private hasChoisi() {

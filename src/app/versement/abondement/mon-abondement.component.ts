@@ -174,8 +174,10 @@ export class MonAbondementComponent {
     return !restant && (!plans.length || !this.isOuvert()) ? 'aucun' : '';
   }
 
-  /** That of the plan, else the main one, where it is known. */
+  /** That of the payment which the saver comes back from, or of the plan, else the main one, where it is known. */
   private getEmployeur() {
+    const { type, rythme } = this.provider.reponses();
+    if (type === 'abondement' && rythme) return rythme.idEntreprise;
     const plan = this.plans.find(({ codeDispositifMetier }) => codeDispositifMetier === this.ancre);
     const present = this.presents().find(({ idEntreprise }) => idEntreprise === plan?.idEntreprise);
     return present?.idEntreprise ?? (this.principal || (this.presents().at(0)?.idEntreprise ?? ''));

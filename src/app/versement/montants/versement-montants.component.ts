@@ -127,7 +127,7 @@ export class VersementMontantsComponent {
     source: () => !this.optimisation.isLoading(),
     computation: (isRepondu, avant) => isRepondu || !!avant?.value,
   });
-  /** Asked for again below the amounts, it comes there. */
+  /** Asked for again below the amounts, what is proposed comes there. */
   protected readonly isTardive = signal(false);
   protected readonly proposes = computed(() =>
     this.optimisation.hasValue() ? this.offre.getGagnables(this.rythme.idEntreprise, this.optimisation.value()) : [],
@@ -139,7 +139,7 @@ export class VersementMontantsComponent {
     return [...new Set([...(isTout ? this.offre.inconnus() : []), ...(isSansAjout ? [ABONDEMENT_INCONNU] : [])])];
   });
   protected reessayer() {
-    if (this.optimisation.error()) this.isTardive.set(true);
+    if (!this.proposes().length) this.isTardive.set(true);
     this.offre.reessayer().subscribe();
     this.optimisation.reload();
   }

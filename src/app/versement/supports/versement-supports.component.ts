@@ -1,11 +1,11 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { getSomme } from '@app/core/utils/money';
 import {
   changerUnite,
   getReparti,
+  getRepartitionOfferte,
   getResteARepartir,
   getUniteChoisie,
   type Repartition,
@@ -110,21 +110,20 @@ export class VersementSupportsComponent {
   protected readonly provider = inject(VersementProvider);
   private readonly abondementService = inject(AbondementService);
   private readonly regles = inject(ReglesAbondementService);
-  private readonly params = toSignal(inject(ActivatedRoute).paramMap);
+  private readonly code = inject(ActivatedRoute).snapshot.paramMap.get('code') ?? '';
   protected readonly notices = NOTICES;
 
-  protected readonly choisi = computed(() =>
-    this.provider.choisis().find(({ code }) => code === this.params()?.get('code')),
-  );
+  protected readonly choisi = computed(() => this.provider.choisis().find(({ code }) => code === this.code));
   protected readonly supports = computed(() => {
     const choisi = this.choisi();
     return choisi ? this.provider.getSupports(choisi) : { fonds: [] };
   });
-  /** Plans that are loaded anew leave what is being typed. */
-  protected readonly repartition = linkedSignal<Repartition>(() => {
-    const { supports } = this.provider.reponses();
-    return supports?.[this.params()?.get('code') ?? ''] ?? { ...RIEN_REPARTI, unite: getUniteChoisie(supports) };
-  });
+  protected readonly repartition = signal<Repartition>(
+    this.provider.reponses().supports?.[this.code] ?? {
+      ...RIEN_REPARTI,
+      unite: getUniteChoisie(this.provider.reponses().supports),
+    },
+  );
 
   /** A payment for the employer's top-up is shared out over the funds that earn it. */
   private readonly sert = ({ flagAbondableVV }: Pick<Support, 'flagAbondableVV'>) =>
@@ -136,9 +135,9 @@ export class VersementSupportsComponent {
     return !pilote && fonds.length > 1 && hasAvoirs && this.provider.tenue.isConnue(fonds);
   });
   /** The proposed split, and the funds that are held and take nothing. */
-  protected readonly propose = linkedSignal<{ repartition: Repartition; sans: SansPart[] }>(() => {
-    this.params();
-    return { repartition: RIEN_REPARTI, sans: [] };
+  protected readonly propose = signal<{ repartition: Repartition; sans: SansPart[] }>({
+    repartition: RIEN_REPARTI,
+    sans: [],
   });
   /** Some of the payment is shared out, and some is not. */
   protected readonly hasReste = computed(
@@ -231,10 +230,20 @@ export class VersementSupportsComponent {
     () => getSomme(this.parts().map(({ brut }) => brut)) === this.provider.montant(),
   );
 
+  constructor() {
+    this.provider.flux.retenir('supports', this.repartition, this.propose);
+    // Who comes back finds it giving way still; nothing that was typed grows.
+    this.propose.update(({ repartition, sans }) => {
+      const proposees = Object.keys(repartition.lignes).map((cle) => ({ cle }));
+      return { repartition: getRepartitionOfferte(this.repartition(), proposees), sans };
+    });
+  }
+
   protected next() {
-    const code = this.choisi()?.code;
-    if (!code) return;
-    this.provider.flux.repondre({ supports: { ...this.provider.reponses().supports, [code]: this.repartition() } });
+    if (!this.choisi()) return;
+    this.provider.flux.repondre({
+      supports: { ...this.provider.reponses().supports, [this.code]: this.repartition() },
+    });
     this.provider.chemin.avancer();
   }
 }
