@@ -55,9 +55,14 @@ test('biometrics open the account, guard it in the background, and wait after a 
 
 test('a link that names another saver asks for no finger: it would open the account of the first one', async ({
   page,
+  demo,
   phone,
 }) => {
   await phone.keepSession();
+  // Links are followed without it.
+  await phone.remove('Keyboard');
+  // Whom the link names is known later than the phone would ask.
+  await demo.fault({ path: 'benify', delay: 1_500 });
   const LUCIE = '80123456';
   phone.launchUrl = `https://vek.example/#/connexion?token=${await getPortalToken(page, LUCIE)}`;
   await page.goto('/');

@@ -88,6 +88,14 @@ export class Phone {
     this.preferences.set('login', username);
   }
 
+  /** From the next page on, the shell has no such plug-in. */
+  async remove(plugin: string) {
+    await this.page.addInitScript((plugin) => {
+      const { Capacitor } = window;
+      Capacitor.PluginHeaders = Capacitor.PluginHeaders.filter(({ name }) => name !== plugin);
+    }, plugin);
+  }
+
   /** Brings another application to the front. */
   async leave() {
     await this.page.evaluate(() => document.dispatchEvent(new Event('pause')));
@@ -110,6 +118,7 @@ interface Answer {
 
 declare global {
   interface Window {
+    Capacitor: { PluginHeaders: { name: string }[] };
     callPhone(plugin: string, method: string, options: unknown): Promise<Answer>;
     tellApplication(plugin: string, event: string, data: unknown): void;
   }

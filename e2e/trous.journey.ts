@@ -80,6 +80,12 @@ const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Reco
     appels: { 'api/demandes$': 1 },
   },
   {
+    adresse: 'dispositif/PEE501',
+    login: CAMILLE,
+    montre: [/Disponible maintenant .* Actions Monde/],
+    appels: { 'api/individu/operations': 1 },
+  },
+  {
     adresse: 'operation-en-cours/remboursement',
     login: JEANNE,
     montre: [
@@ -158,7 +164,7 @@ const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Reco
     adresse: 'profil/operations/S-VVP?type=versement',
     login: SOFIA,
     montre: [/150,00 € Rythme Chaque mois .* Arrêter/],
-    appels: { 'api/entreprise/': 1 },
+    appels: { 'api/entreprise/': 1, 'api/individu/dispositifs': 1 },
   },
   {
     adresse: 'versement',

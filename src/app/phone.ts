@@ -11,21 +11,24 @@ export async function initPhone(open: (route: string) => void) {
     const route = url.split('#')[1];
     if (route?.startsWith('/')) open(route);
   };
-  // The page is loaded anew after a logout, and on the way back from the bank.
-  if (!sessionStorage.getItem(SERVI)) {
-    sessionStorage.setItem(SERVI, 'true');
-    follow((await App.getLaunchUrl())?.url);
-  }
-  await App.addListener('appUrlOpen', ({ url }) => follow(url));
-
-  // Last: not every phone can do all of it.
-  if (Capacitor.getPlatform() === 'ios') {
-    await Keyboard.setAccessoryBarVisible({ isVisible: false });
-    await Keyboard.setResizeMode({ mode: KeyboardResize.Native });
-    await Keyboard.setScroll({ isDisabled: false });
-    await Keyboard.setStyle({ style: KeyboardStyle.Dark });
-  }
-  // Bars that are fixed at the foot would cover the field being filled in.
-  await Keyboard.addListener('keyboardWillShow', () => document.body.classList.add('clavier-ouvert'));
-  await Keyboard.addListener('keyboardDidHide', () => document.body.classList.remove('clavier-ouvert'));
+  const suivreLiens = async () => {
+    // The page is loaded anew after a logout, and on the way back from the bank.
+    if (!sessionStorage.getItem(SERVI)) {
+      sessionStorage.setItem(SERVI, 'true');
+      follow((await App.getLaunchUrl())?.url);
+    }
+    await App.addListener('appUrlOpen', ({ url }) => follow(url));
+  };
+  const isIos = Capacitor.getPlatform() === 'ios';
+  // Each for itself: not every phone can do all of it.
+  await Promise.allSettled([
+    suivreLiens(),
+    isIos && Keyboard.setAccessoryBarVisible({ isVisible: false }),
+    isIos && Keyboard.setResizeMode({ mode: KeyboardResize.Native }),
+    isIos && Keyboard.setScroll({ isDisabled: false }),
+    isIos && Keyboard.setStyle({ style: KeyboardStyle.Dark }),
+    // Bars that are fixed at the foot would cover the field being filled in.
+    Keyboard.addListener('keyboardWillShow', () => document.body.classList.add('clavier-ouvert')),
+    Keyboard.addListener('keyboardDidHide', () => document.body.classList.remove('clavier-ouvert')),
+  ]);
 }

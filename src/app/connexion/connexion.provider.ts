@@ -101,6 +101,7 @@ export class ConnexionProvider {
 
   /** From the accepted login to the first page, or to what stands in its way. */
   async land(authentication: Authentication, login: string): Promise<void> {
+    this.app.oublierEchec();
     const site = await this.settle(authentication, login);
     this.login = '';
     this.app.setLoading(false);

@@ -70,6 +70,7 @@ export class InfoUtilesComponent {
   protected ouvrirCookies(event: Event) {
     if (!(event.target as Element).closest('#gestion-cookies')) return;
     event.preventDefault();
+    this.app.oublierEchec();
     this.app.tag.showPrivacyCenter(this.langue()).catch(() => this.app.showSnackBar({}));
   }
 }

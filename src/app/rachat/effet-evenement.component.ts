@@ -73,6 +73,7 @@ export class EffetEvenementComponent {
   });
 
   protected async partirSans() {
+    this.app.oublierEchec();
     const isParti = await this.provider.partirSansEvenement(this.ordre()).catch(() => false);
     if (!isParti) this.app.showSnackBar({});
   }

@@ -16,6 +16,7 @@ function isOuvert(): Observable<GuardResult> {
   const store = inject(Store);
   const app = inject(AppProvider);
   const accueil = inject(Router).parseUrl('/dashboard');
+  app.oublierEchec();
   const { idEntreprise = '' } = store.selectSnapshot(IndividuState.individu) ?? {};
   return store.dispatch(new GetEntrepriseRequest(idEntreprise)).pipe(
     map(() => {

@@ -9,13 +9,14 @@ import { ConnexionProvider } from '../connexion.provider';
 import { BiometricUnlockComponent } from './biometric-unlock.component';
 
 test.each([
-  ['the saver whom the phone remembers', '12345678', AuthenticateWithBioTokenRequest],
-  ['somebody else, whom the vault has not forgotten', '87654321', ClearBioTokenRequest],
-  ['nobody, since a finger was changed', undefined, ClearBioTokenRequest],
-])('biometrics with the session of %s', async (_, username, demande) => {
+  ['the saver whom the phone remembers', '12345678', '12345678', [AuthenticateWithBioTokenRequest]],
+  ['somebody else, whom the vault has not forgotten', '87654321', '12345678', [ClearBioTokenRequest]],
+  ['nobody, since a finger was changed', undefined, '12345678', [ClearBioTokenRequest]],
+  ['the saver whom the phone remembers, once a link has named another', '12345678', '80123456', []],
+])('biometrics with the session of %s', async (_, username, nomme, demandes) => {
   const dispatch = vi.fn((_action: object) => of(undefined));
   const identity = {
-    unlock: vi.fn(),
+    unlock: async () => fixture.componentRef.setInput('identifiant', nomme),
     isLocked: async () => false,
     restoreSession: async () => username && { username, token: 't' },
   };
@@ -27,8 +28,11 @@ test.each([
       { provide: ConnexionProvider, useValue: {} },
     ],
   });
-  const page = TestBed.runInInjectionContext(() => new BiometricUnlockComponent());
+  const fixture = TestBed.createComponent(BiometricUnlockComponent);
+  fixture.componentRef.setInput('identifiant', '12345678');
+  const page = fixture.componentInstance;
+  page['available'].set(true);
   page['stored'].set('12345678');
   await page['unlock']();
-  expect(dispatch.mock.calls).toEqual([[expect.any(demande)]]);
+  expect(dispatch.mock.calls).toEqual(demandes.map((demande) => [expect.any(demande)]));
 });

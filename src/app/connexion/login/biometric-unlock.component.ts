@@ -72,7 +72,6 @@ export class BiometricUnlockComponent implements OnInit {
     await Keyboard.hide().catch(() => undefined);
     // A link into the login pages, such as one to a new password, comes first.
     if (this.app.redirectUrl?.startsWith('/connexion')) await this.app.navigate([this.app.redirectUrl]);
-    // The field may name somebody else than the kept session.
     else if (this.offered()) await this.unlock();
   }
 
@@ -80,7 +79,8 @@ export class BiometricUnlockComponent implements OnInit {
     this.isSettled = true;
     try {
       await this.identity.unlock();
-      if (await this.identity.isLocked()) return;
+      // Another identifier may have come meanwhile.
+      if ((await this.identity.isLocked()) || !this.offered()) return;
       const session = await this.identity.restoreSession();
       // A changed finger empties the vault; one that failed when another saver logged in keeps the former one's session.
       if (session?.username !== this.stored()) {

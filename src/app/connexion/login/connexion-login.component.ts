@@ -102,13 +102,12 @@ export class ConnexionLoginComponent implements OnInit {
     if (query.get('help') === 'true') this.help();
 
     const connu = await this.provider.getStorageLogin().catch(() => '');
-    // A login that was typed meanwhile stays.
-    this.identifiant.update((typed) => typed || connu);
+    // Until it is known whom the link names, nobody is named: the phone asks for the finger of who stands there.
     const porte = token && (await this.provider.getBenifyLogin(token).catch(() => ''));
-    if (!porte) return;
     // The token has served: who comes back to this page finds the identifier.
-    this.provider.login ||= porte;
-    this.identifiant.update((typed) => (typed && typed !== connu ? typed : porte));
+    if (porte) this.provider.login ||= porte;
+    // A login that was typed meanwhile stays.
+    this.identifiant.update((typed) => (typed && typed !== connu ? typed : porte || connu));
   }
 
   protected onSubmit(event: Event) {

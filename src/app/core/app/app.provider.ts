@@ -18,6 +18,7 @@ import { isOnTheWay, type NavigationData, type SnackBar } from './app.model';
 import { AppState } from './app.state';
 import { isPremierePage } from './numero-page';
 import { commeQuittee } from './page-quittee';
+import { ToastService } from './toast.service';
 
 /** The page frame, for every screen. Each business domain has a slice of its own. */
 @Injectable({ providedIn: 'root' })
@@ -26,6 +27,7 @@ export class AppProvider {
   private readonly router = inject(Router);
   private readonly navigationService = inject(NavigationService);
   private readonly visites = inject(TagProvider);
+  private readonly toast = inject(ToastService);
   readonly tag = inject(TagService);
 
   private readonly navigationData$ = new ReplaySubject<NavigationData>(1);
@@ -107,6 +109,10 @@ export class AppProvider {
   readonly loading = this.store.select(AppState.loading);
   showSnackBar(payload: SnackBar) {
     this.store.dispatch(new AppShowSnackBar(payload));
+  }
+  /** For what is tried again. What is sent, or opened outside, does it by itself. */
+  oublierEchec() {
+    this.toast.oublierEchec();
   }
 
   // Measuring

@@ -6,8 +6,10 @@ import { LexivoProvider } from '@vek/texts';
 import { firstValueFrom, of, Subject } from 'rxjs';
 import { AppShowSnackBar, ExternalNavigation } from './app.actions';
 import { NavigationService } from './navigation.service';
+import { ToastService } from './toast.service';
 
 const dispatch = vi.fn();
+const oublierEchec = vi.fn();
 
 function service(opened: object | null = null) {
   dispatch.mockClear();
@@ -15,6 +17,7 @@ function service(opened: object | null = null) {
   TestBed.configureTestingModule({
     providers: [
       { provide: Store, useValue: { dispatch } },
+      { provide: ToastService, useValue: { oublierEchec } },
       { provide: LexivoProvider, useValue: { translateText: () => 'Un instant' } },
     ],
   });
@@ -44,8 +47,9 @@ test('a window opens in the click, without a way back to the application or its 
   expect(target.close).not.toHaveBeenCalled();
 });
 
-test('where the browser refuses the window, the address is offered once', () => {
+test('where the browser refuses the window, the address is offered once, without the failure before it', () => {
   service().navigateExternal('https://partner.example/');
+  expect(oublierEchec).toHaveBeenCalledOnce();
   expect(dispatch).toHaveBeenCalledExactlyOnceWith(new ExternalNavigation('https://partner.example/'));
 });
 

@@ -7,6 +7,7 @@ import { concatMap, finalize, type Observable, of, tap } from 'rxjs';
 import { LexivoProvider } from '@vek/texts';
 import { AppIsLoading, AppShowSnackBar, ExternalNavigation } from './app.actions';
 import { getNumero } from './numero-page';
+import { ToastService } from './toast.service';
 
 /** Ways out of the application, and the browser's own history. */
 @Injectable({ providedIn: 'root' })
@@ -48,6 +49,7 @@ export class NavigationService {
    * none opens.
    */
   openWindow(name = '_blank'): Window | null {
+    this.injector.get(ToastService).oublierEchec();
     if (Capacitor.isNativePlatform()) return null;
     const opened = window.open('', name);
     try {

@@ -62,7 +62,7 @@ describe('AuthState', () => {
         provideHttpClientTesting(),
         { provide: API_CONFIG, useValue: { url: '', web: true } },
         { provide: LexivoProvider, useValue: lexivo },
-        { provide: ToastService, useValue: { showSnackBar } },
+        { provide: ToastService, useValue: { showSnackBar, oublierEchec: vi.fn() } },
         { provide: IdentityService, useValue: vault },
       ],
     });

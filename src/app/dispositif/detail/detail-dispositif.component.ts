@@ -91,8 +91,7 @@ export class DetailDispositifComponent {
   protected readonly nature = computed(() => getNature(this.carte(), this.provider.individu()));
   protected readonly contrat = computed(() => this.carte().listeDispositifsDto.at(0));
 
-  private readonly ordres = inject(EnCoursProvider);
-  protected readonly enCours = this.ordres.enCours;
+  protected readonly ordres = inject(EnCoursProvider);
   protected readonly demande = computed(() => this.ordres.getDemande([this.carte()]));
   protected readonly enRoute = computed(() => this.ordres.getVers([this.carte()]));
   protected readonly montantEnRoute = computed(() => getMontantEnRoute(this.enRoute()));

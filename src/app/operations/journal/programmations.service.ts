@@ -22,6 +22,7 @@ export class ProgrammationsService {
   /** Of all that is asked for here, the last opens. */
   async ouvrir({ id, type }: { id: string; type: string }) {
     this.demande = id;
+    this.app.oublierEchec();
     const { demandes } = this.dialogs;
     const ids = await this.presence.attendre(optionnel(this.getIds(type)));
     if (this.demande !== id || this.dialogs.demandes !== demandes) return;

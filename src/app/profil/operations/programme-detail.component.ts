@@ -69,7 +69,12 @@ export class ProgrammeDetailComponent {
   protected readonly type = computed<TypeProgramme>(() =>
     this.query()['type'] === 'retrait' ? 'retrait' : 'versement',
   );
-  protected readonly operation = signal<OperationProgrammee | undefined>(undefined);
+  private readonly lue = signal<OperationProgrammee | undefined>(undefined);
+  protected readonly operation = computed(() => {
+    const lue = this.lue();
+    return lue && this.service.nommer(lue);
+  });
+  protected readonly inconnus = computed(() => this.service.getInconnus([this.operation() ?? []].flat()));
   protected readonly isAttendue = isAttendue;
   protected readonly isRetraitBloque = this.store.selectSignal(isRetraitBloque);
   protected readonly plans = computed(() => getPlansProgramme(this.operation()?.versement?.vvpInstruction));
@@ -99,7 +104,7 @@ export class ProgrammeDetailComponent {
   protected readonly load = () =>
     this.service.getAll(this.type()).pipe(
       map((operations) => operations.find(({ idOperation }) => idOperation === this.idOp())),
-      tap((operation) => this.operation.set(operation)),
+      tap((operation) => this.lue.set(operation)),
     );
   protected reessayer() {
     optionnel(this.load()).subscribe();

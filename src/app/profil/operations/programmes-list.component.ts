@@ -1,7 +1,6 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import { DispositifsState } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
 import { isAnnulable, isParEntreprise, isPreleve, type Operation } from '@app/core/operation';
 import { TradComponent } from '@app/shared/texte';
@@ -16,7 +15,7 @@ import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.co
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CarteProgrammeComponent } from './carte-programme.component';
 import { nommerPage } from './nommer-page';
-import { isAttendue, type OperationProgrammee, toVersement, type TypeProgramme } from './programmes';
+import { isAttendue, type OperationProgrammee, type TypeProgramme } from './programmes';
 import { ProgrammesService } from './programmes.service';
 
 /** The saver's scheduled payments, or withdrawals. */
@@ -113,7 +112,6 @@ import { ProgrammesService } from './programmes.service';
 export class ProgrammesListComponent {
   private readonly service = inject(ProgrammesService);
   private readonly store = inject(Store);
-  private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   protected readonly hasContrat = this.store.selectSnapshot(IndividuState.individu)?.estIndividuPER;
 
   /** Those that the saver has just stopped. */
@@ -127,10 +125,7 @@ export class ProgrammesListComponent {
     { requireSync: true },
   );
   private readonly lues = signal<OperationProgrammee[]>([]);
-  /** The plans name payments, and may come later. */
-  protected readonly operations = computed(() =>
-    this.lues().map((une) => (une.versement ? toVersement(une.versement, this.plans() ?? []) : une)),
-  );
+  protected readonly operations = computed(() => this.lues().map(this.service.nommer));
   protected readonly isAttendue = isAttendue;
   private readonly enRoute = viewChild(OrdresEnRouteComponent);
   /** Whether each payment of the stopped ones that is still to be debited can be cancelled. */
@@ -143,14 +138,7 @@ export class ProgrammesListComponent {
       return isDebite && this.isArrete(operation) ? isAnnulable(operation, suivi) : [];
     }),
   );
-  protected readonly inconnus = computed(() => {
-    const isFinInconnue = this.operations().some(({ retrait }) => retrait?.isInconnu);
-    const isSansNom = !this.plans() && this.operations().some(({ versement }) => versement);
-    return [
-      ...(isFinInconnue ? ['profil#ui.page.profil.operations_programmes.fin_inconnue'] : []),
-      ...(isSansNom ? ['profil#ui.page.profil.operations_programmes.entreprise_inconnue'] : []),
-    ];
-  });
+  protected readonly inconnus = computed(() => this.service.getInconnus(this.operations()));
 
   /** The first payment has the name of them all, those after it have its amount. */
   private isArrete({ idOpeInd, codeLibelleComm, montantBrut }: Operation) {

@@ -26,6 +26,7 @@ export class ProgrammesService {
   private readonly versements = inject(VersementService);
   private readonly rachats = inject(RachatService);
   private readonly operations = inject(OperationService);
+  private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
 
   getAll(type: TypeProgramme): Observable<OperationProgrammee[]> {
     const plans$ = optionnel(this.store.dispatch(new NewDispositifRequest())).pipe(
@@ -67,6 +68,20 @@ export class ProgrammesService {
         });
       }),
     );
+  }
+
+  /** The plans name payments, and may come later. */
+  readonly nommer = (operation: OperationProgrammee): OperationProgrammee =>
+    operation.versement ? toVersement(operation.versement, this.plans() ?? []) : operation;
+
+  /** What could not be asked for about them. */
+  getInconnus(operations: readonly OperationProgrammee[]): string[] {
+    const isFinInconnue = operations.some(({ retrait }) => retrait?.isInconnu);
+    const isSansNom = !this.plans() && operations.some(({ versement }) => versement);
+    return [
+      ...(isFinInconnue ? ['profil#ui.page.profil.operations_programmes.fin_inconnue'] : []),
+      ...(isSansNom ? ['profil#ui.page.profil.operations_programmes.entreprise_inconnue'] : []),
+    ];
   }
 
   delete({ type, idOperation }: OperationProgrammee): Observable<unknown> {

@@ -9,7 +9,6 @@ import { FormatPipe } from '../texte/format.pipe';
 import { type AvertissementFonds, type Avertissements } from './avertissement-fonds.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { Presence } from '@app/core/app/presence.service';
-import { ToastService } from '@app/core/app/toast.service';
 
 type Fonds = Pick<PositionFonds, 'idFonds' | 'libelleFonds' | 'modeTraitementII' | 'dateDebutTrtII' | 'dateFinTrtII'>;
 
@@ -31,7 +30,6 @@ export class AvertissementsFondsService {
   private readonly format = inject(FormatPipe);
   private readonly app = inject(AppProvider);
   private readonly presence = inject(Presence);
-  private readonly toast = inject(ToastService);
 
   /** By the place where funds are chosen; absent while it is not known. */
   private readonly connus = signal<Partial<Record<Categorie, Alerte[]>>>({});
@@ -64,7 +62,7 @@ export class AvertissementsFondsService {
     isChoisi = () => true,
   ): Promise<boolean | undefined> {
     if (flux.avertis().includes(fonds.idFonds)) return true;
-    this.toast.oublierEchec();
+    this.app.oublierEchec();
     try {
       if (!this.getAlertes(fonds, categorie)) await this.presence.attendre(this.load(categorie));
     } catch {

@@ -44,7 +44,6 @@ export class TelechargementService {
   }
 
   private ouvrir(document$: Observable<unknown>): Promise<boolean> {
-    this.toast.oublierEchec();
     const isVenu$ = document$.pipe(
       map(() => true),
       catchError(({ status }: HttpErrorResponse) => {

@@ -34,6 +34,7 @@ export class LangSelectorComponent {
   protected readonly available = toSignal(this.provider.available(), { initialValue: [] });
 
   protected choose(select: HTMLSelectElement) {
+    this.app.oublierEchec();
     this.provider.setStorageLangue(select.value).catch(() => {
       select.value = this.active();
       this.app.showSnackBar({});

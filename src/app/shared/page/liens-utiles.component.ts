@@ -62,6 +62,7 @@ export class LiensUtilesComponent {
   protected readonly links = computed(() => LINKS.filter(({ isContact }) => !isContact || this.edition().hasContact));
 
   protected displayBaniere() {
+    this.app.oublierEchec();
     this.app.tag
       .showPrivacyCenter(this.store.selectSnapshot(LexivoState.activeLng))
       .catch(() => this.app.showSnackBar({}));

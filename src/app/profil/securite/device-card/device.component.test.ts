@@ -35,11 +35,11 @@ test.each([
 test.each([
   ['a browser', { navigateur: 'Firefox', navigateurVersion: '128.0', platform: 'web' }, 'Firefox 128.0'],
   ['a phone that has the application', { platform: 'android', osVersion: '14' }, 'Android 14'],
-])('%s without a name can be told from others', async (_, device, attendu) => {
+])('%s without a name has that of what it is', async (_, device, attendu) => {
   const selectSnapshot = () => ({ permissions: ['terminaux.modifier'] });
   TestBed.configureTestingModule({ providers: [{ provide: Store, useValue: { selectSnapshot } }, textesParCle] });
   const fixture = TestBed.createComponent(DeviceComponent);
   fixture.componentRef.setInput('device', { id: '1', ...device });
   await fixture.whenStable();
-  expect(fixture.nativeElement.textContent).toContain(attendu);
+  expect(fixture.nativeElement.querySelector('h2').textContent.trim()).toBe(attendu);
 });

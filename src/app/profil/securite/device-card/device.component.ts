@@ -36,8 +36,11 @@ export class DeviceComponent {
   readonly confiance = output<{ id: string; isConfiance: boolean }>();
   readonly supprime = output<string>();
 
-  /** Its browser, or the system of a phone that has the application. */
-  protected readonly genre = computed(() => getNomAppareil({ ...this.device(), nomDuTerminal: undefined }));
+  /** Its browser, or the system of a phone that has the application. It stands for a name that is missing. */
+  protected readonly genre = computed(() => {
+    const nom = getNomAppareil({ ...this.device(), nomDuTerminal: undefined });
+    return `${nom} ${this.device().navigateurVersion ?? ''}`.trim();
+  });
   protected readonly isCurrent = computed(() => this.device().uuid === this.currentDevice());
   /** Trust is given from the device itself; it can be withdrawn from anywhere. */
   protected readonly canTrust = computed(

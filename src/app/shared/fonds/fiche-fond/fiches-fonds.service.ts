@@ -7,7 +7,6 @@ import { firstValueFrom } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { AppProvider } from '@app/core/app/app.provider';
 import { Presence } from '@app/core/app/presence.service';
-import { ToastService } from '@app/core/app/toast.service';
 
 export interface FicheDemandee {
   fond: PositionFonds;
@@ -24,11 +23,10 @@ export class FichesFondsService {
   private readonly dialogs = inject(Dialogs);
   private readonly app = inject(AppProvider);
   private readonly presence = inject(Presence);
-  private readonly toast = inject(ToastService);
 
   async ouvrir(fonds: FondsOffert): Promise<void> {
     this.compter(fonds);
-    this.toast.oublierEchec();
+    this.app.oublierEchec();
     try {
       const fond = await this.presence.attendre(this.trouver(fonds));
       const data: FicheDemandee = {

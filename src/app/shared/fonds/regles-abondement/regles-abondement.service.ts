@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { AppProvider } from '@app/core/app/app.provider';
 import { Presence } from '@app/core/app/presence.service';
-import { ToastService } from '@app/core/app/toast.service';
 import { type ReglesAbondement } from '@app/core/versement/regles-abondement';
 import { type Observable } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
@@ -13,10 +12,9 @@ export class ReglesAbondementService {
   private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   private readonly presence = inject(Presence);
-  private readonly toast = inject(ToastService);
 
   async ouvrir(regles$: Observable<ReglesAbondement>, demande: Omit<ReglesDemandees, 'regle'>) {
-    this.toast.oublierEchec();
+    this.app.oublierEchec();
     try {
       const data: ReglesDemandees = { ...demande, regle: await this.presence.attendre(regles$) };
       await this.dialogs.open(
