@@ -1,9 +1,10 @@
 import { getGestion, getPoche, type Plan } from '@app/core/dispositifs';
+import { type Operation } from '@app/core/operation';
 import { getDuree, getNatureProgramme, type ProgrammeLimite } from '@app/core/rachat';
 import { type Duree } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { isPeriodicite } from '@vek/common';
-import { type VersementProgramme } from '@app/core/versement/versement.service';
+import { getPlansVerses, type VersementProgramme } from '@app/core/versement/versement.service';
 
 export type TypeProgramme = 'versement' | 'retrait';
 
@@ -100,6 +101,20 @@ export function toVersement(versement: VersementProgramme, plans: readonly Plan[
     plans: places.length > 1 ? places : [plan?.libelleDispositifMetier ?? places[0]],
     versement,
   };
+}
+
+/** One of these regular payments: the first has the name of them all, those after it have their amount and plans. */
+export function isUnDe(
+  { idOperation, montantNet, versement }: OperationProgrammee,
+  { idOpeInd, codeLibelleComm, montantBrut, instructions }: Operation,
+): boolean {
+  if (idOpeInd === idOperation) return true;
+  const plans = versement ? getPlansVerses(versement) : [];
+  return (
+    codeLibelleComm === 'VV_PROG' &&
+    montantBrut === montantNet &&
+    !!instructions?.every(({ idDispositif }) => plans.includes(idDispositif))
+  );
 }
 
 type Instruction = NonNullable<VersementProgramme['vvpInstruction']>[number];
