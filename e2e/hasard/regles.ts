@@ -66,7 +66,7 @@ export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
   avant: Saver;
   apres: Saver;
   /** What regular withdrawals will still pay, without the order and with it. */
-  retraits?: readonly [sans?: RetraitsAVenir, avec?: RetraitsAVenir];
+  retraits?: readonly [sans: RetraitsAVenir, avec: RetraitsAVenir];
 }
 
 /** Some weeks after the orders. */
@@ -215,7 +215,8 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
   }) => {
     const [sans, avec] = retraits ?? [];
     // What comes in takes nothing, wherever it goes.
-    if (!sans || !avec || operations.some(({ type }) => type === 'SOUS')) return false;
+    if (!sans || !avec || sans.isSansFin || avec.isSansFin || operations.some(({ type }) => type === 'SOUS'))
+      return false;
     const perdus = Object.entries(sans.fois).map(([id, fois]) => fois - (avec.fois[id] ?? 0));
     // A last small payment may come or not.
     const marge = PETIT_RESTE + sans.total / 100;
@@ -235,6 +236,10 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       }
     );
   },
+  'regular withdrawals that an order is said to stop pay nothing more': ({ signe, apres, retraits }) =>
+    retraits &&
+    signe.effet.reguliers?.some(({ key }) => key.endsWith('.arret')) &&
+    apres.rachatsProgrammes?.filter(({ id, nombreRachatsGeneres: n = 0 }) => retraits[1].fois[id] > n),
   'a payment goes into the pocket that was named': ({ deductibles, avant, apres }) =>
     deductibles &&
     getMouvements(apres, avant)
