@@ -973,6 +973,11 @@ for (const [quand, dans, dit, restants] of [
     await send(page);
     await confirmByCode(page, demo);
     await expect(page).toHaveURL(/synthese$/);
+    await page.goto('/#/profil/operations?type=retrait');
+    await expect(
+      page.getByText(restants ? 'ces retraits prendront aussi cet argent' : 'Ces retraits vont'),
+    ).toBeVisible();
+    await expect(page.getByText('Reste à retirer')).toHaveCount(restants ? 0 : 1);
     await demo.jour({ jours: 14 });
     expect((await saverOf(page, ODILE)).rachatsProgrammes).toHaveLength(restants);
   });
