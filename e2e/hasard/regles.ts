@@ -209,6 +209,7 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
   'an order after which fewer regular withdrawals come says so, and no other': ({
     signe,
     operations,
+    avant,
     apres,
     retraits,
     isPartage,
@@ -218,9 +219,10 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     if (!sans || !avec || sans.isSansFin || avec.isSansFin || operations.some(({ type }) => type === 'SOUS'))
       return false;
     const perdus = Object.entries(sans.fois).map(([id, fois]) => fois - (avec.fois[id] ?? 0));
-    // A last small payment may come or not.
+    // A last small payment may come or not, and so may one that only later regular payments would have made.
     const marge = PETIT_RESTE + sans.total / 100;
-    const isPeu = sans.total - avec.total <= marge || (sans.dernier <= marge && Math.max(...perdus) === 1);
+    const isPetite = sans.dernier <= marge || !!avant.versementsProgrammes?.length;
+    const isPeu = sans.total - avec.total <= marge || (isPetite && Math.max(...perdus) === 1);
     const dits = (signe.effet.reguliers ?? []).map(({ key }) => key.split('.').at(-1)!);
     const isDit = dits.some((dit) => FIN_RETRAITS.test(dit));
     const isSeul = apres.rachatsProgrammes?.some(({ id, nombreRachatsGeneres: n }) => avec.fois[id] === n + 1);
@@ -238,6 +240,7 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
   },
   'regular withdrawals that an order is said to stop pay nothing more': ({ signe, apres, retraits }) =>
     retraits &&
+    retraits[1].dernier > CENTS &&
     signe.effet.reguliers?.some(({ key }) => key.endsWith('.arret')) &&
     apres.rachatsProgrammes?.filter(({ id, nombreRachatsGeneres: n = 0 }) => retraits[1].fois[id] > n),
   'a payment goes into the pocket that was named': ({ deductibles, avant, apres }) =>
