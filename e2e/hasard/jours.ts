@@ -250,11 +250,12 @@ async function lireRetraits(): Promise<RetraitsDits[]> {
 /** Regular withdrawals whose last month is told, and is another one. */
 async function comparerFins(saver: Saver): Promise<string[]> {
   const programmes = await firstValueFrom(TestBed.inject(ProgrammesService).getAll('retrait'));
-  const { fins } = compterRetraits(saver);
+  const { fins, isSansFin } = compterRetraits(saver);
   return programmes.flatMap(({ idOperation: id, retrait }) => {
     const { finEstimee, isIncertain, isSelonVersement, demandee } = retrait ?? {};
     const dit = finEstimee?.slice(0, 7);
-    if (!dit || isIncertain || isSelonVersement || demandee || dit === fins[id]) return [];
+    const isInconnu = isIncertain || isSelonVersement || demandee || (isSansFin && !fins[id]);
+    if (!dit || isInconnu || dit === fins[id]) return [];
     return `${id} ends in ${fins[id]}, told is ${dit}`;
   });
 }
