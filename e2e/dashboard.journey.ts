@@ -1,5 +1,6 @@
 import { jour } from '../demo-backend/jours.ts';
 import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
+import { racheter } from '../demo-backend/rachats.ts';
 import { SAVERS } from '../demo-backend/savers/index.ts';
 import { enregistrerVersement } from '../demo-backend/versements.ts';
 import {
@@ -466,6 +467,30 @@ it('who can pay in nowhere is not told what the employer would add to payments',
   await expect(page.getByText("Aucun de vos plans n'accepte de versement en ligne")).toBeVisible();
   await expect(page.getByRole('link', { name: 'Voir ce qui reste possible' })).toHaveCount(0);
   await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
+});
+
+it('two withdrawals, each rounded up, ask for no more than there is', async ({ page, demo }) => {
+  const moitie = avoir('107', 10.0065);
+  const plan = pee('501', [{ ...moitie, nbParts: 2 * moitie.nbParts }], { idDispositif: '9101' });
+  const { idDispositif, idEntreprise: idEnt } = plan;
+  const saver = { ...structuredClone(SAVERS[CAMILLE]), plans: [plan], operations: [] };
+  const ligne = {
+    idDispositif,
+    idEnt,
+    idFonds: '107',
+    nbParts: moitie.nbParts,
+    montant: 10.01,
+    avoirs: 'DISPO' as const,
+  };
+  for (let n = 0; n < 2; n++) racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions: [ligne] }, 'programme');
+  await demo.putSaver(CAMILLE, saver);
+  await logIn(page);
+  await expect.poll(() => read(page)).toContain('Maintenant dont 20,01 € déjà demandés 20,01 €');
+  await page.goto(`/#/dispositif/${plan.codeDispositifMetier}`);
+  await expect.poll(() => read(page)).toContain('Disponible maintenant dont 20,01 € déjà demandés 20,01 €');
+  await page.goto(`/#/dispositif/${plan.codeDispositifMetier}/107`);
+  await page.getByText('Quand cet argent sera disponible').click();
+  await expect.poll(() => read(page)).toContain('dont 20,01 € déjà demandés 20,01 €');
 });
 
 test('an empty plan invites to pay, but not with an employer that was left', async ({ page, demo }) => {

@@ -982,14 +982,15 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   // The next payment is asked for, and the one after it stands in the list.
   await demo.jour({ jours: 11 });
   await open(page, 'operations?type=versement');
-  await expect(section(page, 'Versement dans « PEE » et « PER collectif »')).toContainText('150,00');
+  const versements = section(page, 'Versement dans « PEE » et « PER collectif »');
+  await expect(versements).toContainText(/150,00\s€\s*dont 0,60\s€ de frais/);
   // Those into a contract are in no list.
   const duContrat = page.getByText('Pour les arrêter, appelez-nous.');
   await expect(duContrat).toBeVisible();
   await page.getByRole('link', { name: 'Arrêter, ou changer de montant' }).click();
   await expect(section(page, 'Placé dans votre PEE')).toContainText(/Total\s*90,00/);
   await expect(section(page, 'Placé dans votre PER collectif')).toContainText(/Total\s*59,40/);
-  await expect(section(page, 'Qui paie')).toContainText(/150,00\s€\s*dont 0,60\s€ de frais/);
+  await expect(section(page, 'Qui paie')).toContainText('150,00');
   // An account that is not in force is not debited.
   const compte = { id: '6202', flux: 'PREL' as const, iban: 'FR7630006000011234567890189' };
   await demo.putSaver(SOFIA, { individu: { ibanDto: [{ ...compte, codeBic: 'AGRIFRPP', statut: 'Inactif' }] } });
@@ -1065,6 +1066,7 @@ for (const [jours, quand, suite] of [
 for (const [quoi, reglement, lignes] of [
   ['a debit whose account is not told', { type: 'PRELEV' }, 1],
   ['a debit of the employer', { type: 'PRELEV', particularite: 'ENTREPRISE' }, 0],
+  ['a cheque', { type: 'CHQIN' }, 0],
   ['a single payment', { type: 'PRELEV', isSeul: true }, 0],
 ] as const) {
   it(`who stops regular payments while ${quoi} is under way reads what is true of it`, async ({ page, demo }) => {

@@ -937,33 +937,51 @@ it('who takes out all that is available ends the regular withdrawals, and is tol
   expect((await saverOf(page, ODILE)).rachatsProgrammes).toEqual([]);
 });
 
-it('who also pays in regularly reads all the withdrawals that were asked for, and of none that it stops', async ({
-  page,
-  demo,
-}) => {
-  const [versement] = (await saverOf(page, LEO)).versementsProgrammes;
-  const regulier: RachatProgramme = {
-    ...REGULIER,
-    natureFiscale: 'RETRAITE_HVVDF',
-    montantRestant: 3600,
-    nombreOccurrencesDemande: 12,
-    instructionsProgramme: [{ libelleDispositifMetier: 'PER collectif' }],
-  };
-  await demo.putSaver(ODILE, {
-    plans: [perCol('501', [avoir('109', 400)], { idDispositif: '8802', naturePoche: 'VVNDF' })],
-    rachatsProgrammes: [regulier],
-    versementsProgrammes: [{ ...versement, idDispositif: '8802' }],
+for (const [quand, dans, dit, restants] of [
+  ['keeps them going', 2, 'Vos retraits réguliers peuvent être plus petits, ou finir plus tôt.', 1],
+  ['comes too late', 12, "Vos retraits réguliers s'arrêteront : il ne restera rien à retirer.", 0],
+] as const) {
+  it(`who takes out all that regular withdrawals draw on reads whether a regular payment ${quand}`, async ({
+    page,
+    demo,
+  }) => {
+    const [versement] = (await saverOf(page, LEO)).versementsProgrammes;
+    const regulier: RachatProgramme = {
+      ...REGULIER,
+      natureFiscale: 'RETRAITE_HVVDF',
+      montantRestant: 3600,
+      nombreOccurrencesDemande: 12,
+      dateProchaineExecution: minuit(joursOuvresApres(jour(), 8)),
+      instructionsProgramme: [{ libelleDispositifMetier: 'PER collectif' }],
+    };
+    const prochain = minuit(joursOuvresApres(jour(), dans));
+    await demo.putSaver(ODILE, {
+      plans: [perCol('501', [avoir('109', 400)], { idDispositif: '8802', naturePoche: 'VVNDF' })],
+      rachatsProgrammes: [regulier],
+      versementsProgrammes: [{ ...versement, idDispositif: '8802', dateProchainInvestissement: prochain }],
+    });
+    await logInTo(page, '/profil/operations?type=retrait', ODILE);
+    // What comes in may pay all that was asked for.
+    await expect.poll(() => read(page)).toMatch(/Reste à retirer 3 600,00 € Durée 12 mois/);
+    await page.goto('/#/rachat');
+    await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+    await page.getByRole('radio', { name: /Une fois/ }).check();
+    await goOn(page);
+    await page.getByRole('radio', { name: /^Tout/ }).check();
+    await goOn(page);
+    await expect(page.getByText(dit)).toBeVisible();
+    await send(page);
+    await confirmByCode(page, demo);
+    await expect(page).toHaveURL(/synthese$/);
+    await page.goto('/#/profil/operations?type=retrait');
+    await expect(
+      page.getByText(restants ? 'ces retraits prendront aussi cet argent' : 'Ces retraits vont'),
+    ).toBeVisible();
+    await expect(page.getByText('Reste à retirer')).toHaveCount(restants ? 0 : 1);
+    await demo.jour({ jours: 14 });
+    expect((await saverOf(page, ODILE)).rachatsProgrammes).toHaveLength(restants);
   });
-  await logInTo(page, '/profil/operations?type=retrait', ODILE);
-  await expect.poll(() => read(page)).toMatch(/Reste à retirer 3 600,00 € Durée 12 mois/);
-  await page.goto('/#/rachat');
-  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
-  await page.getByRole('radio', { name: /Une fois/ }).check();
-  await goOn(page);
-  await page.getByRole('radio', { name: /^Tout/ }).check();
-  await goOn(page);
-  await expect(page.getByText('Vos retraits réguliers peuvent être plus petits, ou finir plus tôt.')).toBeVisible();
-});
+}
 
 it('a confirmation repeats what nobody could check before the money was asked for', async ({ page, demo }) => {
   await logIn(page, ODILE);

@@ -163,7 +163,7 @@ const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Reco
   {
     adresse: 'profil/operations/S-VVP?type=versement',
     login: SOFIA,
-    montre: [/150,00 € Rythme Chaque mois .* Arrêter/],
+    montre: [/150,00 € dont 0,60 € de frais Rythme Chaque mois .* Arrêter/],
     appels: { 'api/entreprise/': 1, 'api/individu/dispositifs': 1 },
   },
   {
@@ -428,8 +428,8 @@ it('a fund that leads nowhere, or into one without a name, keeps no money from b
 });
 
 for (const [cas, codeFrequence, montre] of [
-  ['not told', undefined, /150,00 € Prochaine fois .* Ateliers du Lac/],
-  ['not known', 'Bimensuelle', /150,00 € Rythme Bimensuelle Prochaine fois/],
+  ['not told', undefined, /150,00 € dont 0,60 € de frais Prochaine fois .* Ateliers du Lac/],
+  ['not known', 'Bimensuelle', /150,00 € dont 0,60 € de frais Rythme Bimensuelle Prochaine fois/],
 ] as const) {
   it(`a regular payment whose rhythm is ${cas} can be seen and stopped`, async ({ page }) => {
     await page.route('**/versementsVolontairesProgrammes*', async (route) => {

@@ -362,7 +362,12 @@ function toEcheance(plan: Plan, echu: Avoir, ouverts: readonly Plan[]): Operatio
 }
 
 /** Payments that were set up before: their next debit comes in the next weeks. */
-const tirerVersements = (r: Tirage, plans: readonly Plan[], { ibanDto = [] }: Individu): VersementProgramme[] =>
+const tirerVersements = (
+  r: Tirage,
+  plans: readonly Plan[],
+  { ibanDto = [] }: Individu,
+  cas: number,
+): VersementProgramme[] =>
   plans
     .filter(
       (plan) =>
@@ -372,7 +377,7 @@ const tirerVersements = (r: Tirage, plans: readonly Plan[], { ibanDto = [] }: In
         fondsOuverts(plan).length &&
         ibanDto.some(({ mandatDto }) => mandatDto),
     )
-    .filter(() => r.parfois(12))
+    .filter(() => r.parfois(cas))
     .map(({ idDispositif, idEntreprise }) => ({
       idOperation: `H-VVP${idDispositif}`,
       idDispositif,
@@ -551,7 +556,7 @@ export function tirerSaver(r: Tirage): Saver {
       ({ type }) => type !== 'SOUS' || !rachatsProgrammes.length,
     ),
     rachatsProgrammes,
-    // Nobody pays regularly into what is taken out regularly.
-    versementsProgrammes: rachatsProgrammes.length ? [] : tirerVersements(r, plans, individu),
+    // Some pay regularly into what is taken out regularly.
+    versementsProgrammes: tirerVersements(r, plans, individu, rachatsProgrammes.length ? 40 : 12),
   };
 }

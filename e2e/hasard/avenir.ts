@@ -1,6 +1,7 @@
 import { isPaiementAttendu } from '@app/core/operation/reglements';
 import { getSomme } from '@app/core/utils/money';
 import { vi } from 'vitest';
+import { TRANSFERT } from '../../demo-backend/demandes.ts';
 import { FONDS, FONDS_DIVERS, fondsOf } from '../../demo-backend/fonds.ts';
 import { getOrigine, jour, setOrigine } from '../../demo-backend/jours.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
@@ -17,6 +18,10 @@ export interface RetraitsAVenir {
   /** The last payment of all. */
   dernier: number;
   fois: Readonly<Record<string, number>>;
+  /** The month of the last payment of each that has ended. */
+  fins: Readonly<Record<string, string>>;
+  /** Some go on for more than ten years. */
+  isSansFin: boolean;
 }
 
 /** From now on prices are those of today; answers what lets them move again. */
@@ -33,28 +38,36 @@ function figerPrix(): () => void {
 }
 
 /**
- * Where the saver orders nothing more, nor pays what is awaited, prices stay, and no year brings interest or fees; nothing
- * where they go on for more than ten years.
+ * Where the saver orders nothing more, nor pays what is awaited, prices stay, and no year brings interest or fees. What a
+ * transfer takes or brings, nobody counts with.
  */
-export function compterRetraits(saver: Saver): RetraitsAVenir | undefined {
+export function compterRetraits(saver: Saver): RetraitsAVenir {
   const maintenant = Date.now();
   const futur = structuredClone(saver);
   futur.operations = futur.operations?.filter((operation) => !isPaiementAttendu(operation));
+  futur.demandes = futur.demandes?.filter(({ type = '' }) => !TRANSFERT.test(type));
   // One that ends leaves the record.
   const programmes = [...(futur.rachatsProgrammes ?? [])];
+  const compter = () => Object.fromEntries(programmes.map(({ id, nombreRachatsGeneres: n = 0 }) => [id, n]));
+  const fins: Record<string, string> = {};
   const liberer = figerPrix();
   for (let n = 1; n < LOIN && futur.rachatsProgrammes?.length; n += n < PROCHE ? 1 : 5) {
     vi.setSystemTime(maintenant + n * JOUR);
     futur.vecuLe = jour();
+    const avant = compter();
     vivre(futur);
+    for (const [id, fois] of Object.entries(compter())) if (fois > avant[id]) fins[id] = jour().slice(0, 7);
   }
   liberer();
   vi.setSystemTime(maintenant);
-  if (futur.rachatsProgrammes?.length) return undefined;
   const payes = (futur.operations ?? []).filter(({ codeLibelleComm }) => codeLibelleComm === 'RACH_PROG');
   return {
     total: getSomme(payes.map(({ montantBrut }) => montantBrut)),
     dernier: payes.at(0)?.montantBrut ?? 0,
-    fois: Object.fromEntries(programmes.map(({ id, nombreRachatsGeneres }) => [id, nombreRachatsGeneres])),
+    fois: compter(),
+    fins: Object.fromEntries(
+      Object.entries(fins).filter(([id]) => !futur.rachatsProgrammes?.some((un) => un.id === id)),
+    ),
+    isSansFin: !!futur.rachatsProgrammes?.length,
   };
 }

@@ -1,5 +1,5 @@
 import '@angular/compiler';
-import { isVoulu, LOGIN, PATIENCE, serveur, tirer } from './savers.ts';
+import { getGraines, LOGIN, PATIENCE, serveur, tirer } from './savers.ts';
 import { inspect, isDeepStrictEqual } from 'node:util';
 import { expect, test } from 'vitest';
 import { tirerSaver } from '../../demo-backend/savers/hasard.ts';
@@ -102,9 +102,7 @@ const decrire = ({ regle, quand, quoi, saver, parcours }: Cas, graine: number) =
 
 test(`${NOMBRE} savers by chance, from GRAINE=${GRAINE}`, { timeout: PATIENCE }, async () => {
   const fautes = new Map<string, string>();
-  for (let graine = GRAINE, reste = NOMBRE; reste; graine++) {
-    if (!isVoulu(tirer(new Tirage(graine)))) continue;
-    reste--;
+  for (const graine of getGraines(GRAINE, NOMBRE)) {
     const cas = await essayer(new Tirage(graine)).catch((cause: unknown) => {
       throw new Error(`GRAINE=${graine}`, { cause });
     });

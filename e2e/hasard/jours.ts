@@ -42,6 +42,7 @@ import type { createServer } from '../../demo-backend/server.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
 import type { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { Application } from './application.ts';
+import { compterRetraits } from './avenir.ts';
 import { getPerte } from './bilan.ts';
 
 const JOUR = 86_400_000;
@@ -183,6 +184,7 @@ export async function vivre(
     // What the saver has changed is told anew.
     if ([jourOrdre, jourPapiers, jourAnnulation, jourArret].includes(n)) dits = [];
     else if (saver().rachatsProgrammes?.length) dits.push(...(await lireRetraits()));
+    if (!n && saver().rachatsProgrammes?.length) retraitsFaux.push(...(await comparerFins(saver())));
     isFini = !enCours.length;
     if (isFini || n === JOURS) restes = await lireRestes(application, enCours, saver());
   }
@@ -243,6 +245,19 @@ async function lireRetraits(): Promise<RetraitsDits[]> {
       isSelonVersement: programmes.some(({ retrait }) => retrait?.isSelonVersement || retrait?.isVerse),
     },
   ];
+}
+
+/** Regular withdrawals whose last month is told, and is another one. */
+async function comparerFins(saver: Saver): Promise<string[]> {
+  const programmes = await firstValueFrom(TestBed.inject(ProgrammesService).getAll('retrait'));
+  const { fins, isSansFin } = compterRetraits(saver);
+  return programmes.flatMap(({ idOperation: id, retrait }) => {
+    const { finEstimee, isIncertain, isSelonVersement, demandee } = retrait ?? {};
+    const dit = finEstimee?.slice(0, 7);
+    const isInconnu = isIncertain || isSelonVersement || demandee || (isSansFin && !fins[id]);
+    if (!dit || isInconnu || dit === fins[id]) return [];
+    return `${id} ends in ${fins[id]}, told is ${dit}`;
+  });
 }
 
 /** What the end of a year has brought to their plans since, or taken: nobody knows it before. */

@@ -1,5 +1,5 @@
 import '@angular/compiler';
-import { LOGIN, PATIENCE, serveur, tirer } from './savers.ts';
+import { getGraines, LOGIN, PATIENCE, serveur, tirer } from './savers.ts';
 import { TestBed } from '@angular/core/testing';
 import { FluxState } from '@app/core/flux';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
@@ -225,7 +225,7 @@ async function getChemins(graine: number) {
 /** Walks many savers, and tells what goes wrong by what causes it: what only differs by its numbers is the same. */
 async function essayerTous(essayer: (graine: number, depart: string, pages?: number) => Promise<Faute[]>) {
   const causes = new Map<string, { fois: number; quoi: string }>();
-  for (let graine = GRAINE; graine < GRAINE + NOMBRE; graine++) {
+  for (const graine of getGraines(GRAINE, NOMBRE)) {
     for (const { depart, pages } of await getChemins(graine)) {
       for (const { lecture, page, lignes } of await essayer(graine, depart, pages)) {
         const cause = `${lecture} ${page.replace(REPONDUE, '')}`.replace(/\d+/g, '#');

@@ -66,7 +66,7 @@ export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
   avant: Saver;
   apres: Saver;
   /** What regular withdrawals will still pay, without the order and with it. */
-  retraits?: readonly [sans?: RetraitsAVenir, avec?: RetraitsAVenir];
+  retraits?: readonly [sans: RetraitsAVenir, avec: RetraitsAVenir];
 }
 
 /** Some weeks after the orders. */
@@ -209,17 +209,20 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
   'an order after which fewer regular withdrawals come says so, and no other': ({
     signe,
     operations,
+    avant,
     apres,
     retraits,
     isPartage,
   }) => {
     const [sans, avec] = retraits ?? [];
     // What comes in takes nothing, wherever it goes.
-    if (!sans || !avec || operations.some(({ type }) => type === 'SOUS')) return false;
+    if (!sans || !avec || sans.isSansFin || avec.isSansFin || operations.some(({ type }) => type === 'SOUS'))
+      return false;
     const perdus = Object.entries(sans.fois).map(([id, fois]) => fois - (avec.fois[id] ?? 0));
-    // A last small payment may come or not.
+    // A last small payment may come or not, and so may one that only later regular payments would have made.
     const marge = PETIT_RESTE + sans.total / 100;
-    const isPeu = sans.total - avec.total <= marge || (sans.dernier <= marge && Math.max(...perdus) === 1);
+    const isPetite = sans.dernier <= marge || !!avant.versementsProgrammes?.length;
+    const isPeu = sans.total - avec.total <= marge || (isPetite && Math.max(...perdus) === 1);
     const dits = (signe.effet.reguliers ?? []).map(({ key }) => key.split('.').at(-1)!);
     const isDit = dits.some((dit) => FIN_RETRAITS.test(dit));
     const isSeul = apres.rachatsProgrammes?.some(({ id, nombreRachatsGeneres: n }) => avec.fois[id] === n + 1);
@@ -235,6 +238,11 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       }
     );
   },
+  'regular withdrawals that an order is said to stop pay nothing more': ({ signe, apres, retraits }) =>
+    retraits &&
+    retraits[1].dernier > CENTS &&
+    signe.effet.reguliers?.some(({ key }) => key.endsWith('.arret')) &&
+    apres.rachatsProgrammes?.filter(({ id, nombreRachatsGeneres: n = 0 }) => retraits[1].fois[id] > n),
   'a payment goes into the pocket that was named': ({ deductibles, avant, apres }) =>
     deductibles &&
     getMouvements(apres, avant)

@@ -3,7 +3,7 @@ import { vi } from 'vitest';
 import { jourReel, setOrigine } from '../../demo-backend/jours.ts';
 import { tirerSaver } from '../../demo-backend/savers/hasard.ts';
 import { type Saver } from '../../demo-backend/savers/saver.ts';
-import { type Tirage } from '../../demo-backend/savers/tirage.ts';
+import { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { createServer } from '../../demo-backend/server.ts';
 
 export const LOGIN = '90000000';
@@ -44,4 +44,13 @@ export function tirer(r: Tirage) {
   return { moment, saver: structuredClone(tirerSaver(r)) };
 }
 
-export const isVoulu = ({ saver }: { saver: Saver }) => !AVEC || Object.values(saver[AVEC] ?? {}).length > 0;
+const isVoulu = ({ saver }: { saver: Saver }) => !AVEC || Object.values(saver[AVEC] ?? {}).length > 0;
+
+/** So many savers, from a seed. */
+export function* getGraines(graine: number, nombre: number) {
+  for (let reste = nombre; reste; graine++) {
+    if (!isVoulu(tirer(new Tirage(graine)))) continue;
+    reste--;
+    yield graine;
+  }
+}

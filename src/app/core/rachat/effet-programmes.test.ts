@@ -96,11 +96,19 @@ test('savings that are asked for from former employers may keep regular withdraw
 });
 
 test.each([
-  ['nothing', 1000, ['plus_tot_selon_versement']],
-  ['one of them', 700, ['plus_tot_selon_versement']],
-  ['a part of the next one', 900, ['reduit 2027-01-15 300 100 2027-01-15', 'plus_tot_selon_versement']],
-])('regular payments may keep regular withdrawals going after an order that leaves %s', (_, montant, dites) => {
-  expect(lire(retrait(montant), [programme('PEE')], PEE, [], format, undefined, () => true)).toEqual(dites);
+  ['nothing', retrait(1000), ['plus_tot_selon_versement']],
+  ['one of them', retrait(700), ['plus_tot_selon_versement']],
+  ['a part of the next one', retrait(900), ['plus_tot_selon_versement']],
+  ['enough', retrait(100), []],
+  ['all on its way then', arbitrage(1000, '2027-01-15'), ['incertain 2027-01-15 300 300 2027-02-15']],
+])('regular payments may keep regular withdrawals going after an order that leaves %s', (_, ordre, dites) => {
+  expect(lire(ordre, [programme('PEE')], PEE, [], format, undefined, () => true)).toEqual(dites);
+});
+
+test('regular payments that come too late keep nothing going', () => {
+  const lireSi = (jour: string) =>
+    lire(retrait(1000), [programme('PEE')], PEE, [], format, undefined, ({ fin = '' }) => jour < fin);
+  expect([lireSi('2027-01-14'), lireSi('2027-01-15')]).toEqual([['plus_tot_selon_versement'], ['arret']]);
 });
 
 test.each([

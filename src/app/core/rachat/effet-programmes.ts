@@ -35,27 +35,31 @@ export function getEffetProgrammes(
   const apres = limiterProgrammes(programmes, plans, operations, [ordre]);
   const changes = limiterProgrammes(programmes, plans, operations).map((avant, i) => ({ avant, apres: apres[i] }));
   const suites = changes.filter(({ avant }) => avant.nombreRestant);
-  const arretes = suites.filter(({ avant, apres }) => !apres.nombreRestant && !isAlimente(avant));
+  // What comes in may make the next one whole, and put off the end that the order leaves.
+  const alimentes = suites.filter((suite) => isAlimente(suite.apres));
+  const comptes = suites.filter((suite) => !alimentes.includes(suite));
+  const arretes = comptes.filter(({ apres }) => !apres.nombreRestant);
   const prochains = suites.flatMap((suite) => {
     const nom = getSuiteProchain(suite);
-    return nom ? { ...suite, nom: nom === 'dernier' && isAlimente(suite.avant) ? 'reduit' : nom } : [];
+    if (!nom || !alimentes.includes(suite)) return nom ? { ...suite, nom } : [];
+    return ['reduit', 'dernier'].includes(nom) ? [] : { ...suite, nom: 'incertain' };
   });
+  const isDit = ({ avant }: Change, nom?: string) =>
+    prochains.some((prochain) => prochain.avant === avant && [undefined, prochain.nom].includes(nom));
   // Those that share money are counted together: what one of them loses, another may get.
   const getSiens = ({ avant }: Change) =>
     changes.filter((autre) => autre.avant === avant || isPartage(avant, [autre.avant], plans));
   const compter = (siens: readonly Change[], quand: keyof Change) =>
     getSomme(siens.map((change) => change[quand].nombreRestant));
-  const ecourtes = suites.filter((suite) => {
+  const isEcourte = (suite: Change) => {
     const siens = getSiens(suite);
-    const isDit = prochains.some(({ avant, nom }) => avant === suite.avant && nom === 'dernier');
-    return !arretes.includes(suite) && !isDit && compter(siens, 'apres') < compter(siens, 'avant');
-  });
-  const isSelonVersement = ecourtes.some(({ avant }) => isAlimente(avant));
-  const fin =
-    !isSelonVersement && ecourtes.every((suite) => getSiens(suite).length === 1)
-      ? getSeul(ecourtes.map(({ apres }) => format.transform(apres.dernier, 'date', 'MMMM yyyy') ?? ''))
-      : undefined;
-  const plusTot = isSelonVersement ? 'plus_tot_selon_versement' : fin ? 'plus_tot_vers' : 'plus_tot';
+    return compter(siens, 'apres') < compter(siens, 'avant');
+  };
+  const ecourtes = comptes.filter((suite) => suite.apres.nombreRestant && !isDit(suite, 'dernier') && isEcourte(suite));
+  const reduits = alimentes.filter((suite) => isEcourte(suite) || (getSuiteProchain(suite) && !isDit(suite)));
+  const fin = ecourtes.every((suite) => getSiens(suite).length === 1)
+    ? getSeul(ecourtes.map(({ apres }) => format.transform(apres.dernier, 'date', 'MMMM yyyy') ?? ''))
+    : undefined;
   const dire = (nom: string, siens: readonly unknown[], interpolation?: Texte['interpolation']): Texte => ({
     key: `ui.component.effet.reguliers.${nom}${siens.length < programmes.length ? '_partie' : ''}`,
     interpolation,
@@ -77,7 +81,8 @@ export function getEffetProgrammes(
         suivant: format.transform(apres.dateProchaineExecution, 'date'),
       },
     })),
-    ...(ecourtes.length ? [dire(plusTot, ecourtes, { fin })] : []),
+    ...(ecourtes.length ? [dire(fin ? 'plus_tot_vers' : 'plus_tot', ecourtes, { fin })] : []),
+    ...(reduits.length ? [dire('plus_tot_selon_versement', reduits)] : []),
   ];
   const autres = attendus.filter(({ nom, isPour }) => nom !== decisif && suites.some(isPour));
   return textes.length ? [...textes, ...autres.map(({ nom }) => ({ key: `ui.component.effet.reguliers.${nom}` }))] : [];

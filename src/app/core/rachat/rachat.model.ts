@@ -169,6 +169,8 @@ export interface ProgrammeLimite extends Omit<RachatProgramme, 'dateProchaineExe
   /** The day of the last one, and how many there will be. */
   dernier?: string;
   nombreRestant: number;
+  /** The day on which it ends: that of the last one, or on which it finds nothing. */
+  fin?: string;
 }
 
 /** An early release of a retirement contract is a request with papers. */

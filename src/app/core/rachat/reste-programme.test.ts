@@ -212,10 +212,21 @@ test.each([
   ['until retirement', { typeDispositif: 'PERCO' }, '2040-01-15', false, false],
   ['no more', { typeDispositif: 'PERCO' }, '2028-01-15', true, true],
   ['nobody knows how long', {}, '2028-01-15', false, true],
-])('regular payments that are locked %s', (_, nature, dernier, flagRetraiteJustifiee, isPris) => {
+])('regular payments that are locked %s', (_, nature, fin, flagRetraiteJustifiee, isPris) => {
   const plans = [{ ...tenu('PER', '1', 100), ...nature } as Plan];
   const versements = [{ idDispositif: 'PER1' } as VersementProgramme];
-  expect(isVerse({ ...programme, dernier }, plans, versements, { flagRetraiteJustifiee })).toBe(isPris);
+  expect(isVerse({ ...programme, fin }, plans, versements, { flagRetraiteJustifiee })).toBe(isPris);
+});
+
+test.each([
+  ['before', '2027-01-13', true],
+  ['on the day on which', '2027-01-14', false],
+])('a regular payment that is placed %s nothing is found keeps a regular withdrawal going', (_, prix, isPris) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-29T12:00Z') });
+  const plans = [tenu('PER', '1', 0)];
+  const versements = [{ idDispositif: 'PER1', dateProchainInvestissement: prix } as VersementProgramme];
+  expect(isVerse(limiterProgrammes([programme], plans, [])[0], plans, versements)).toBe(isPris);
+  vi.useRealTimers();
 });
 
 test('until nothing is left takes all that can be withdrawn by now, and what comes on the same day finds the rest', () => {

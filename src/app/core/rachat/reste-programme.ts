@@ -9,7 +9,7 @@ import { isPaiementAttendu } from '../operation/reglements';
 import { addMonthsToDate, addWorkingDaysToDate, getAujourdhui, getJour, isJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
 import { getBlocageVersement, isBloque, type Retraite } from '../versement/plans';
-import { type VersementProgramme } from '../versement/versement.service';
+import { getPlansVerses, type VersementProgramme } from '../versement/versement.service';
 import { getEcheance } from './echeancier';
 import { getEpargneRetirable, getMouvement, type Lot, type Mouvement } from './epargne-retirable';
 import { type ProgrammeLimite, type RachatProgramme } from './rachat.model';
@@ -46,20 +46,23 @@ function getTires<P extends PlanTire>(
 export const isContratTire = (programme: Tirage, plans: readonly Plan[]) =>
   getTires(programme, plans).some(({ idContratPER }) => idContratPER);
 
-/** Payments that come back regularly, into what it draws on: not where they are locked until it has ended. */
+/** Payments that come back regularly, into what it draws on: not where they come, or are free, once it has ended. */
 export const isVerse = (
-  programme: Tirage & Pick<ProgrammeLimite, 'dernier'>,
+  programme: Tirage & Pick<ProgrammeLimite, 'fin'>,
   plans: readonly Plan[],
   versements: readonly VersementProgramme[],
   epargnant?: Retraite,
-) =>
-  getTires(programme, plans).some(
+) => {
+  const { fin } = programme;
+  const verses = versements
+    .filter(({ dateProchainInvestissement: prix }) => !fin || !prix || getJour(addWorkingDaysToDate(prix, 1)) < fin)
+    .flatMap(getPlansVerses);
+  return getTires(programme, plans).some(
     (plan) =>
-      versements
-        .flatMap((versement) => [versement, ...(versement.vvpInstruction ?? [])])
-        .some(({ idDispositif }) => idDispositif === plan.idDispositif) &&
-      isLibreAvant(getBlocageVersement(plan, plans, epargnant, getAujourdhui()), programme.dernier),
+      verses.includes(plan.idDispositif) &&
+      isLibreAvant(getBlocageVersement(plan, plans, epargnant, getAujourdhui()), fin),
   );
+};
 
 /** Where nobody knows how long it is locked, it may be free. */
 function isLibreAvant(blocage: Blocage | undefined, jour = ''): boolean {
@@ -86,6 +89,8 @@ interface Suite {
   prochain?: { jour: string; montant: number; certain: number };
   /** The day of the last one. */
   dernier?: string;
+  /** The day on which it ends: that of the last one, or on which it finds nothing. */
+  fin?: string;
   nombre: number;
   total: number;
 }
@@ -148,6 +153,7 @@ export function compterRetraits(
     const [prochain] = [...actifs].sort((a, b) => a.jour.localeCompare(b.jour));
     const { premier, frequence, montantRestant, suite } = prochain;
     if (isRetraite(prochain.jour) || !payer(prochain) || !isPeriodicite(frequence)) {
+      suite.fin = prochain.jour;
       actifs.delete(prochain);
       continue;
     }
@@ -174,7 +180,7 @@ export function limiterProgrammes(
   const siRecu = compterRetraits(programmes, plans, recues, aVenir);
   return programmes.map((programme, i) => {
     const { montant, montantRestant, dateProchaineExecution, nombreOccurrencesDemande } = programme;
-    const { prochain = { jour: undefined, montant: 0, certain: 0 }, dernier, nombre, total } = suites[i];
+    const { prochain = { jour: undefined, montant: 0, certain: 0 }, dernier, fin, nombre, total } = suites[i];
     const isEnAttente = !!dateProchaineExecution && nombre > 0 && prochain.certain <= CENTS_PERDUS;
     const isDate = !!dateProchaineExecution && !isEnAttente;
     return {
@@ -185,6 +191,7 @@ export function limiterProgrammes(
       isSelonVersement: getReste(siRecu[i].total, [total]) > CENTS_PERDUS,
       prochainMontant: isMemeMontant(prochain.montant, montant) ? montant : prochain.montant,
       dernier: isDate ? dernier : undefined,
+      fin: isDate ? fin : undefined,
       nombreRestant: nombre,
       montantRestant: total,
       nombreOccurrencesDemande: isMemeMontant(total, montantRestant) ? nombreOccurrencesDemande : undefined,

@@ -61,6 +61,12 @@ export interface VersementProgramme {
   }[];
 }
 
+/** The plans that each one goes into. */
+export const getPlansVerses = ({ idDispositif, vvpInstruction }: VersementProgramme) => [
+  idDispositif,
+  ...(vvpInstruction ?? []).map((ligne) => ligne.idDispositif),
+];
+
 /** Voluntary payments, once or regularly. */
 @Injectable({ providedIn: 'root' })
 export class VersementService {

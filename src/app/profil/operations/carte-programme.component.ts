@@ -24,6 +24,14 @@ import { type OperationProgrammee } from './programmes';
       </p>
     }
     <p class="montant--total" appPrice [price]="op.montantNet"></p>
+    @if (op.frais && op.frais > 0) {
+      <p class="doux petit">
+        <trad
+          key="profil#ui.page.profil.operations_programmes.dont_frais"
+          [interpolation]="{ frais: op.frais | format: 'amount' }"
+        />
+      </p>
+    }
     <ul class="lignes">
       @if (op.codeFrequence; as frequence) {
         <li>
@@ -65,10 +73,13 @@ import { type OperationProgrammee } from './programmes';
             <span>{{ compte }}</span>
           </li>
         }
-        <li>
-          <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.restant" /></span>
-          <span class="montant">{{ retrait.montantRestant | format: 'amount' }}&nbsp;€</span>
-        </li>
+        <!-- Nobody knows how much of what comes in it will take. -->
+        @if (!isFini() || !retrait.isVerse) {
+          <li>
+            <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.restant" /></span>
+            <span class="montant">{{ retrait.montantRestant | format: 'amount' }}&nbsp;€</span>
+          </li>
+        }
         @if (!isFini() && retrait.duree !== 'inconnue') {
           <li>
             <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.duree" /></span>

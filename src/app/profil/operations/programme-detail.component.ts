@@ -9,7 +9,6 @@ import { siFait } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
 import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { getMinimumTotal, LimitesProgrammeService } from '@app/core/rachat';
-import { getReste } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
@@ -78,11 +77,6 @@ export class ProgrammeDetailComponent {
   protected readonly isAttendue = isAttendue;
   protected readonly isRetraitBloque = this.store.selectSignal(isRetraitBloque);
   protected readonly plans = computed(() => getPlansProgramme(this.operation()?.versement?.vvpInstruction));
-  /** What of each payment is not placed. */
-  protected readonly frais = computed(() => {
-    const places = this.plans().map(({ montant }) => montant);
-    return places.length ? getReste(this.operation()?.montantNet ?? 0, places) : 0;
-  });
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
   protected readonly entreprise = computed(() =>
     this.entreprises().find(({ idEntreprise }) => idEntreprise === this.operation()?.versement?.idEntreprise),

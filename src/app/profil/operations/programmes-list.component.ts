@@ -2,7 +2,7 @@ import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { IndividuState } from '@app/core/individu';
-import { isAnnulable, isParEntreprise, isPreleve, type Operation } from '@app/core/operation';
+import { isAnnulable, isParEntreprise, isPreleve } from '@app/core/operation';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -15,7 +15,7 @@ import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.co
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CarteProgrammeComponent } from './carte-programme.component';
 import { nommerPage } from './nommer-page';
-import { isAttendue, type OperationProgrammee, type TypeProgramme } from './programmes';
+import { isAttendue, isUnDe, type OperationProgrammee, type TypeProgramme } from './programmes';
 import { ProgrammesService } from './programmes.service';
 
 /** The saver's scheduled payments, or withdrawals. */
@@ -135,16 +135,10 @@ export class ProgrammesListComponent {
       if (!detail || !('operation' in detail)) return [];
       const { operation } = detail;
       const isDebite = operation.reglements?.some((un) => isPreleve(un.type) && !isParEntreprise(un));
-      return isDebite && this.isArrete(operation) ? isAnnulable(operation, suivi) : [];
+      return isDebite && this.arretee && isUnDe(this.arretee, operation) ? isAnnulable(operation, suivi) : [];
     }),
   );
   protected readonly inconnus = computed(() => this.service.getInconnus(this.operations()));
-
-  /** The first payment has the name of them all, those after it have its amount. */
-  private isArrete({ idOpeInd, codeLibelleComm, montantBrut }: Operation) {
-    const { idOperation, montantNet } = this.arretee ?? {};
-    return idOpeInd === idOperation || (codeLibelleComm === 'VV_PROG' && montantBrut === montantNet);
-  }
 
   constructor() {
     nommerPage(this.type);

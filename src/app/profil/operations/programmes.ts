@@ -1,9 +1,10 @@
 import { getGestion, getPoche, type Plan } from '@app/core/dispositifs';
+import { type Operation } from '@app/core/operation';
 import { getDuree, getNatureProgramme, type ProgrammeLimite } from '@app/core/rachat';
 import { type Duree } from '@app/core/utils/dates';
-import { getSomme } from '@app/core/utils/money';
+import { getReste, getSomme } from '@app/core/utils/money';
 import { isPeriodicite } from '@vek/common';
-import { type VersementProgramme } from '@app/core/versement/versement.service';
+import { getPlansVerses, type VersementProgramme } from '@app/core/versement/versement.service';
 
 export type TypeProgramme = 'versement' | 'retrait';
 
@@ -13,6 +14,8 @@ export interface OperationProgrammee {
   idOperation: string;
   /** Of one instalment, in euros. */
   montantNet: number;
+  /** What of it is not placed. */
+  frais?: number;
   codeFrequence?: string;
   /** Absent while it is not known. */
   dateProchainInvestissement?: string;
@@ -89,17 +92,37 @@ export function toRetrait(
 
 export function toVersement(versement: VersementProgramme, plans: readonly Plan[]): OperationProgrammee {
   const plan = plans.find(({ idDispositif }) => idDispositif === versement.idDispositif);
-  const places = getPlansProgramme(versement.vvpInstruction).map(({ titre }) => titre);
+  const places = getPlansProgramme(versement.vvpInstruction);
   return {
     type: 'versement',
     idOperation: String(versement.idOperation),
     montantNet: versement.montantNet,
+    frais: places.length
+      ? getReste(
+          versement.montantNet,
+          places.map(({ montant }) => montant),
+        )
+      : 0,
     codeFrequence: versement.codeFrequence,
     dateProchainInvestissement: versement.dateProchainInvestissement,
     nomEntreprise: plan?.nomEntreprise,
-    plans: places.length > 1 ? places : [plan?.libelleDispositifMetier ?? places[0]],
+    plans: places.length > 1 ? places.map(({ titre }) => titre) : [plan?.libelleDispositifMetier ?? places[0]?.titre],
     versement,
   };
+}
+
+/** One of these regular payments: the first has the name of them all, those after it have their amount and plans. */
+export function isUnDe(
+  { idOperation, montantNet, versement }: OperationProgrammee,
+  { idOpeInd, codeLibelleComm, montantBrut, instructions = [] }: Operation,
+): boolean {
+  if (idOpeInd === idOperation) return true;
+  const plans = versement ? getPlansVerses(versement) : [];
+  return (
+    codeLibelleComm === 'VV_PROG' &&
+    montantBrut === montantNet &&
+    instructions.every(({ idDispositif }) => plans.includes(idDispositif))
+  );
 }
 
 type Instruction = NonNullable<VersementProgramme['vvpInstruction']>[number];

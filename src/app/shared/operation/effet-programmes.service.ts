@@ -54,9 +54,9 @@ export class EffetProgrammesService {
 
   /**
    * What a switch changes about them, or the answer to a letter about savings that fall due. The money can be sold again once
-   * its last price is known; some has no day yet.
+   * its last price is known; some has no day yet. An order holds what it takes from now on, a request does not (`isTenu`).
    */
-  getEffet(ordre: Mouvement | Operation, jours?: JoursEchange): Texte[] {
+  getEffet(ordre: Mouvement | Operation, jours?: JoursEchange, isTenu = true): Texte[] {
     const [programmes, operations, versements] = this.connus ?? [[], [], []];
     if (!programmes.length) return [];
     const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
@@ -71,7 +71,7 @@ export class EffetProgrammesService {
     const rejoint = this.store.selectSnapshot(employeurRejoint);
     const individu = this.store.selectSnapshot(IndividuState.individu);
     return getEffetProgrammes({ ...mouvement, achats }, programmes, plans, operations, this.format, rejoint, (un) =>
-      isVerse(un, plans, versements, individu),
+      isVerse(isTenu ? un : { ...un, fin: undefined }, plans, versements, individu),
     );
   }
 
@@ -83,6 +83,6 @@ export class EffetProgrammesService {
         fonds.map(({ idFonds, mtBrut: montant }) => ({ idDispositif, idFonds, montant, isLibere })),
       ),
     );
-    return this.getEffet({ ventes, achats: [] });
+    return this.getEffet({ ventes, achats: [] }, undefined, false);
   }
 }

@@ -6,6 +6,7 @@ import {
   type Carte,
   type Disponibilite,
   DispositifsState,
+  getDisponibilites,
   NewDispositifRequest,
   type Plan,
   type PositionFonds,
@@ -172,17 +173,19 @@ export class EnCoursProvider {
   /** The available money of some plans, or of one of their funds, that is on its way out. */
   getDemande(cartes: Cartes, fonds?: PositionFonds) {
     const ordres = this.enCours()?.ordres ?? [];
-    return getDisponibleDemande(fonds ? getOrdresDuFonds(ordres, fonds) : ordres, plansOf(cartes), getAujourdhui());
+    const libre = getDisponibilites(cartes).find(({ quand }) => quand === 'maintenant');
+    const tenu = fonds ? libre?.fonds.find(({ idFonds }) => idFonds === fonds.idFonds)?.mtBrut : libre?.total;
+    return Math.min(
+      getDisponibleDemande(fonds ? getOrdresDuFonds(ordres, fonds) : ordres, plansOf(cartes), getAujourdhui()),
+      // Both are rounded, each in its own way.
+      tenu ?? 0,
+    );
   }
 
   /** The same of what is free at one time, now or later. */
   getDemandeDe(cartes: Cartes, ligne: Disponibilite) {
-    const demande =
-      ligne.quand === 'maintenant'
-        ? this.getDemande(cartes)
-        : getBloqueDemande(this.enCours()?.ordres ?? [], plansOf(cartes), ligne);
-    // Both are rounded, each in its own way.
-    return Math.min(demande, ligne.total);
+    if (ligne.quand === 'maintenant') return this.getDemande(cartes);
+    return Math.min(getBloqueDemande(this.enCours()?.ordres ?? [], plansOf(cartes), ligne), ligne.total);
   }
 
   /** What is sold, and in no plan yet. */
