@@ -574,6 +574,10 @@ it('what was given for one event serves it once its date is corrected, and never
   await expect(page.getByRole('button', { name: 'Les envoyer plus tard' })).toBeVisible();
   await expect(arrives).toHaveCount(0);
   await page.goto('/#/rachat');
+  const date = page.getByLabel(/^Date d/);
+  await expect(date).toHaveValue(JOUR);
+  await page.getByRole('radio', { name: /^Divorce/ }).check();
+  await expect(date).toHaveValue('');
   await openCase(page, /me marie/);
   await goOn(page);
   await expect(arrives).toBeVisible();
@@ -686,6 +690,10 @@ it('another amount keeps the notary that was chosen, and stands on each page; an
   await retour();
   await retour();
   await expect(montant.last()).toHaveValue('300,00');
+  await montant.last().fill('400');
+  await retour();
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await expect(montant.last()).toHaveValue('400,00');
 
   await retour();
   await page.locator('input[type=file]').setInputFiles(PDF);
