@@ -574,6 +574,10 @@ it('what was given for one event serves it once its date is corrected, and never
   await expect(page.getByRole('button', { name: 'Les envoyer plus tard' })).toBeVisible();
   await expect(arrives).toHaveCount(0);
   await page.goto('/#/rachat');
+  const date = page.getByLabel(/^Date d/);
+  await expect(date).toHaveValue(JOUR);
+  await page.getByRole('radio', { name: /^Divorce/ }).check();
+  await expect(date).toHaveValue('');
   await openCase(page, /me marie/);
   await goOn(page);
   await expect(arrives).toBeVisible();
@@ -686,6 +690,10 @@ it('another amount keeps the notary that was chosen, and stands on each page; an
   await retour();
   await retour();
   await expect(montant.last()).toHaveValue('300,00');
+  await montant.last().fill('400');
+  await retour();
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await expect(montant.last()).toHaveValue('400,00');
 
   await retour();
   await page.locator('input[type=file]').setInputFiles(PDF);
@@ -1023,6 +1031,33 @@ it('money can be taken out once while nobody knows whether it can come back regu
   await page.goBack();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(montant).toHaveValue('500,00');
+});
+
+it('regular withdrawals are set anew within what is left by now', async ({ page, demo }) => {
+  const retour = () => page.getByRole('link', { name: 'Retour', exact: true }).click();
+  const garder = (nbParts: number) =>
+    demo.putSaver(ODILE, { plans: [pee('501', [{ idFonds: '109', nbParts }], { idDispositif: '8801' })] });
+  const revenir = async () => {
+    await retour();
+    await retour();
+    await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+    await goOn(page);
+  };
+  await garder(5000);
+  await logInTo(page, '/rachat', ODILE);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /Régulièrement/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+  await garder(4000);
+  await revenir();
+  await expect(page.getByRole('textbox')).toHaveValue('4 000,00'.replace(' ', '\u202f'));
+  await page.getByRole('radio', { name: "Jusqu'à une date" }).check();
+  await page.getByLabel('Dernier mois').selectOption({ index: 15 });
+  await garder(2000);
+  await revenir();
+  await expect(page.getByLabel('Dernier mois')).toHaveValue('0');
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
 });
 
 it('every year, where that is possible, from a month that the saver chooses', async ({ page, demo }) => {

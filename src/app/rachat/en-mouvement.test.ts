@@ -71,7 +71,7 @@ test.each([
 });
 
 test.each([
-  ['is named', {}, [[60, 'annuler_attendre']]],
+  ['is named', {}, [[60, 'repondre_attendre']]],
   ['is not, once the letter waits for an answer again', { statut: 'EN_COURS' as const }, []],
 ])('money that a letter will lock again, and an event that frees it then: %s', (_, changes, attendu) => {
   const fonds = {

@@ -31,7 +31,16 @@ export interface EnMouvement {
    * What the saver can do to take it out by the same event, or that it needs none. Without the orders, nobody knows whether
    * there is any.
    */
-  suite?: 'appeler' | 'attendre' | 'annuler' | 'annuler_attendre' | 'trop_tard' | 'sans_lui' | 'inconnu';
+  suite?:
+    | 'appeler'
+    | 'attendre'
+    | 'annuler'
+    | 'annuler_attendre'
+    | 'repondre'
+    | 'repondre_attendre'
+    | 'trop_tard'
+    | 'sans_lui'
+    | 'inconnu';
   /** The last day for who waits. */
   fin?: Date;
 }
@@ -118,6 +127,8 @@ function getSuite(
   // Who has retired moves it to a plan that frees all.
   if (achats.length && achats.every((achat) => getPartLibre(achat, ventes, 0, epargnant))) return { suite: 'sans_lui' };
   const isLibere = achats.every((achat) => plans.some(({ idDispositif }) => idDispositif === achat.idDispositif));
-  if (isATemps && isLibere) return { suite: operationAnnulable ? 'annuler_attendre' : 'attendre', fin };
-  return { suite: operationAnnulable ? 'annuler' : 'trop_tard' };
+  // A letter is answered anew.
+  const defaire = getGenre(operation).lettre ? 'repondre' : 'annuler';
+  if (isATemps && isLibere) return { suite: operationAnnulable ? `${defaire}_attendre` : 'attendre', fin };
+  return { suite: operationAnnulable ? defaire : 'trop_tard' };
 }

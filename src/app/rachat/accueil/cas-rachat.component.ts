@@ -211,7 +211,12 @@ export class CasRachatComponent {
     return seul && !autre ? seul.idSousMotif : (this.choix() ?? '');
   });
   protected readonly idEnt = linkedSignal(() => this.avant()?.idEnt ?? '');
-  protected readonly date = linkedSignal(() => this.avant()?.date ?? '');
+  /** That of another event is not its date. */
+  private readonly dateAvant = computed(() => {
+    const avant = this.avant();
+    return avant?.idSousMotif === this.idSousMotif() ? avant?.date : undefined;
+  });
+  protected readonly date = linkedSignal(() => this.dateAvant() ?? '');
   /** A home is bought on the day on which its sale was agreed. */
   protected readonly isAchat = computed(() =>
     isAchatLogement(this.cas().find(({ idSousMotif }) => idSousMotif === this.idSousMotif())?.codeSousMotif),

@@ -1,5 +1,6 @@
 import { Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
 import { Presence } from '@app/core/app/presence.service';
 import { RachatService } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
@@ -18,7 +19,10 @@ import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
 import { ReglagesInconnusComponent } from './reglages-inconnus.component';
 import { RachatProvider } from '../rachat.provider';
 
-/** The papers that prove an event: one certificate where there is one, or each of them. They can also come later. */
+/**
+ * The papers that prove an event: one certificate where there is one, or each of them. They can also come later: with
+ * `edition` the page leads back to the recap.
+ */
 @Component({
   selector: 'app-rachat-documents-requis',
   imports: [
@@ -34,6 +38,7 @@ import { RachatProvider } from '../rachat.provider';
   template: `<app-etape
     [chemin]="provider.chemin"
     titre="rachat#ui.page.rachat.titre_sous_page.documents_requis"
+    [retour]="isEdition ? '/rachat/recap' : undefined"
     [tag]="tag"
     [raison]="raison()"
     [pending]="pending()"
@@ -115,6 +120,7 @@ export class RachatDocumentRequisComponent {
   private readonly presence = inject(Presence);
   protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('documents_justificatifs');
+  protected readonly isEdition = !!inject(ActivatedRoute).snapshot.queryParamMap.get('edition');
 
   private readonly liste = viewChild(UploadListePieceComponent);
   private readonly certificat = viewChild(AttestationSimplifieeComponent);
@@ -196,8 +202,7 @@ export class RachatDocumentRequisComponent {
 
   private continuer(documents: { idLotUpload?: string; flagAttestationSimplifiee?: boolean }) {
     if (!this.isEnvoye()) this.provider.joindre(documents);
-    // A saver who has come from the last page to add papers goes back there.
-    if (this.provider.reponses().retrait) this.provider.revenir();
+    if (this.isEdition) this.provider.revenir();
     else this.provider.chemin.avancer();
   }
 }

@@ -55,6 +55,9 @@ export class RachatCritereMontantPeriodeComponent {
 
   constructor() {
     this.provider.flux.retenir('cadre', this.type, this.montant, this.echeances);
+    // There may be less by now.
+    this.montant.update((montant) => montant && Math.min(montant, this.epargne));
+    this.echeances.update((echeances) => (this.dernieres.some(({ n }) => n === echeances) ? echeances : 0));
   }
 
   /** Left empty, it is all that there is. */
