@@ -104,6 +104,7 @@ const HARMLESS = [
     ':has(.barre-agir)',
     ':has(.pied)',
     ':has(.mat-fullscreen-modal)',
+    ':has(.mat-vek-dialog)',
     ':has(.pied, .barre-agir, .mat-fullscreen-modal)',
     ':has(input, select, textarea)',
   ],
