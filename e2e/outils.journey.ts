@@ -178,6 +178,18 @@ it('who has paid for an analysis that is over opens the past ones, and reads fro
   await expect(button(page, 'Continuer')).toBeEnabled();
 });
 
+it('what is agreed to for an analysis is not agreed to for the estimate', async ({ page }) => {
+  await logInTo(page, '/simuler-retraite/consentements');
+  const accord = page.getByRole('checkbox');
+  await expect(accord).toHaveCount(1);
+  await page.goto('/#/simuler-retraite/consentements?service=NIVEAU_2');
+  await expect(accord).toHaveCount(2);
+  for (const un of await accord.all()) await un.check();
+  await page.goBack();
+  await expect(accord).toHaveCount(1);
+  await expect(accord).not.toBeChecked();
+});
+
 it('without the employer there is no simulator', async ({ page, demo }) => {
   await demo.fault({ path: '/api/(entreprise/501|individu/entreprises)', status: 500 });
   await logInTo(page, '/simuler-retraite');
