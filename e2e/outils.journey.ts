@@ -263,7 +263,8 @@ test('an analysis that the saver pays is ordered and billed once, whatever fails
   await button(page, 'Continuer').click();
   await expect(page.getByRole('img', { name: 'Étape 2 sur 2' })).toBeVisible();
   await page.goBack();
-  await expect(page.getByRole('checkbox', { checked: true })).toHaveCount(2);
+  await expect(page.getByRole('checkbox', { checked: false })).toHaveCount(2);
+  for (const accord of await page.getByRole('checkbox').all()) await accord.check();
   await button(page, 'Continuer').click();
   await expect(page.getByRole('listitem').filter({ hasText: 'Prélevé sur votre compte' })).toContainText('29,00');
   await expect(souscrire(page)).toBeDisabled();
