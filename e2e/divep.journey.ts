@@ -458,6 +458,13 @@ test('a more cautious profile takes back the riskier choice', async ({ page, dem
   await expect(page.getByRole('radio', { name: /^Dynamique/ })).toBeChecked();
   await commencer(page, 'Répondre à nouveau');
   await expect(page).toHaveURL(/divep\/profil\/risque/);
+  // Given up, and begun anew.
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  for (const etape of [/date-naissance$/, /profil$/]) {
+    await page.getByRole('link', { name: 'Retour' }).click();
+    await expect(page).toHaveURL(etape);
+  }
+  await commencer(page, 'Répondre à nouveau');
   await page.getByLabel('Date de naissance').fill('1970-05-04');
   // An earlier profile is no result of these answers.
   await page.goto('/#/divep/profil/risque/synthese');

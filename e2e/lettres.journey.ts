@@ -1212,6 +1212,23 @@ for (const [adresse, pages, autre] of [
   });
 }
 
+it('Back from the next letter asks nothing again in the one that was answered', async ({ page, demo }) => {
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await page.getByLabel('Je reçois').fill('1000');
+  await goOn(page);
+  await confirmer(page, demo);
+  await page.getByRole('link', { name: 'Y répondre' }).click();
+  await expect(page).toHaveURL(/L-RSP/);
+  // Its confirmation, then its question.
+  for (const adresse of [/L-INT\/lettre$/, /L-INT\?letterIsRead/]) {
+    await page.goBack();
+    await expect(page).toHaveURL(adresse);
+    await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
+  }
+  await expect(page.getByRole('button', { name: 'Changer mon choix' })).toBeVisible();
+});
+
 it('money that falls due and can only be paid out: that is not asked', async ({ page, demo }) => {
   const { operations = [] } = await getLeo(page);
   await demo.putSaver(LEO, {

@@ -178,6 +178,18 @@ it('who has paid for an analysis that is over opens the past ones, and reads fro
   await expect(button(page, 'Continuer')).toBeEnabled();
 });
 
+it('what is agreed to for an analysis is not agreed to for the estimate', async ({ page }) => {
+  await logInTo(page, '/simuler-retraite/consentements');
+  const accord = page.getByRole('checkbox');
+  await expect(accord).toHaveCount(1);
+  await page.goto('/#/simuler-retraite/consentements?service=NIVEAU_2');
+  await expect(accord).toHaveCount(2);
+  for (const un of await accord.all()) await un.check();
+  await page.goBack();
+  await expect(accord).toHaveCount(1);
+  await expect(accord).not.toBeChecked();
+});
+
 it('without the employer there is no simulator', async ({ page, demo }) => {
   await demo.fault({ path: '/api/(entreprise/501|individu/entreprises)', status: 500 });
   await logInTo(page, '/simuler-retraite');
@@ -251,7 +263,8 @@ test('an analysis that the saver pays is ordered and billed once, whatever fails
   await button(page, 'Continuer').click();
   await expect(page.getByRole('img', { name: 'Étape 2 sur 2' })).toBeVisible();
   await page.goBack();
-  await expect(page.getByRole('checkbox', { checked: true })).toHaveCount(2);
+  await expect(page.getByRole('checkbox', { checked: false })).toHaveCount(2);
+  for (const accord of await page.getByRole('checkbox').all()) await accord.check();
   await button(page, 'Continuer').click();
   await expect(page.getByRole('listitem').filter({ hasText: 'Prélevé sur votre compte' })).toContainText('29,00');
   await expect(souscrire(page)).toBeDisabled();

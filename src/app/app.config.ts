@@ -63,7 +63,8 @@ class PagesNeuves extends BaseRouteReuseStrategy {
   override shouldReuseRoute(ouverte: ActivatedRouteSnapshot, avant: ActivatedRouteSnapshot) {
     const isParQuery = ouverte.routeConfig?.runGuardsAndResolvers === 'paramsOrQueryParamsChange';
     const lire = ({ params, queryParams }: ActivatedRouteSnapshot) => ({ ...params, ...(isParQuery && queryParams) });
-    const isMeme = Object.entries(lire(ouverte)).every(([nom, valeur]) => lire(avant)[nom] === valeur);
+    const [ici, la] = [lire(ouverte), lire(avant)];
+    const isMeme = Object.keys({ ...ici, ...la }).every((nom) => ici[nom] === la[nom]);
     return isMeme && super.shouldReuseRoute(ouverte, avant);
   }
 }

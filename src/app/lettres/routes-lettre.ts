@@ -1,5 +1,5 @@
 import { inject, type Type } from '@angular/core';
-import { type Route, type Routes } from '@angular/router';
+import { type CanActivateFn, type Route, Router, type Routes } from '@angular/router';
 import { LETTRE_OUVERTE } from '@app/shared/flux/abandon.component';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { AccueilLettreComponent } from './accueil-lettre.component';
@@ -24,6 +24,12 @@ interface RoutesLettre<R extends ReponsesLettre> {
 export const isLettreRepartie = ({ plans, fonds }: ReponsesLettre, sansFonds: readonly string[] = []) =>
   !!plans && Object.keys(plans).every((cle) => sansFonds.includes(cle) || fonds?.[cle]);
 
+/** For the questions: a letter that is closed, or was answered on an earlier visit, has none. */
+const isOuverte: CanActivateFn = () => {
+  const { lettre } = inject(LettreProvider);
+  return !lettre.isChargee() || lettre.isOuverte() || inject(Router).parseUrl(lettre.accueil());
+};
+
 /** The letter, the home, the questions, the recap and the confirmation, below `page/:id`. */
 export function getRoutesLettre<R extends ReponsesLettre>(
   provider: Type<LettreProvider>,
@@ -38,7 +44,7 @@ export function getRoutesLettre<R extends ReponsesLettre>(
   const pages: Route[] = [
     { path: '', component: AccueilLettreComponent },
     { path: 'lettre', loadComponent: async () => (await import('./mot-entreprise.component')).MotEntrepriseComponent },
-    ...etapes(lesGardes),
+    ...etapes(lesGardes).map((etape) => ({ ...etape, canActivate: [...(etape.canActivate ?? []), isOuverte] })),
     {
       path: recap,
       canActivate: [lesGardes.avantEnvoi(isComplet)],

@@ -39,9 +39,9 @@ export class ConsentementsSimulateurComponent {
   /** An analysis that the saver pays is subscribed to next. */
   protected readonly isPayant = computed(() => this.service() === 'NIVEAU_2' && this.simulateur.acces() === 'payant');
 
-  /** Back leads here also once it is recorded. */
-  protected readonly consent = signal(this.simulateur.isConsenti(this.service()));
-  protected readonly cgu = signal(this.consent());
+  /** Each visit asks anew. */
+  protected readonly consent = signal(false);
+  protected readonly cgu = signal(false);
   /** The address may name an analysis that this saver can't open. */
   private readonly isPossible = computed(() => {
     if (this.service() === 'NIVEAU_1') return true;

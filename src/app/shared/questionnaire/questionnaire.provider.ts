@@ -21,7 +21,7 @@ const CONSENTEMENT = 'CONSENTEMENT-PROFIL-RISQUE';
 /** An attempt: its answers are nobody's profile before the back end has stored the result. */
 interface Tentative {
   survey: Survey;
-  /** The number of the page that has asked for it. */
+  /** The number of the page that has asked for it, or for the first of those given up before. */
   page: number;
   /** yyyy-MM-dd */
   naissance: string;
@@ -70,8 +70,9 @@ export class QuestionnaireProvider {
     }
     await enregistrement;
     const survey = await this.presence.attendre(this.service.getQuestionnaire());
+    const page = Math.min(getNumeroPage(), this.reponses().page ?? Infinity);
     this.flux.recommencer();
-    this.flux.repondre({ survey, page: getNumeroPage() });
+    this.flux.repondre({ survey, page });
     return true;
   }
 
