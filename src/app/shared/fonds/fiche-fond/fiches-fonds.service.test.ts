@@ -22,7 +22,7 @@ test.each<[string, FondsOffert['typeParcours'], object[]]>([
       { provide: Store, useValue: { selectSnapshot: () => plans } },
       { provide: EntrepriseService, useValue: {} },
       { provide: Dialogs, useValue: { open: (fiche: Promise<unknown>) => fiche } },
-      { provide: AppProvider, useValue: { setTc_vars } },
+      { provide: AppProvider, useValue: { setTc_vars, oublierEchec: () => undefined } },
     ],
   });
   await TestBed.inject(FichesFondsService).ouvrir({ ...fonds, typeParcours });
