@@ -265,6 +265,7 @@ for (const cut of ['before', 'after'] as const) {
 
 it('who goes back in a contract, and on again, finds what was filled in, until an earlier answer changes', async ({
   page,
+  demo,
 }) => {
   await openContract(page);
   await choose(page, /libre/, /Une partie/);
@@ -294,6 +295,16 @@ it('who goes back in a contract, and on again, finds what was filled in, until a
   await expect(page.getByRole('radio', { name: /Versements obligatoires/ })).toBeChecked();
   await page.getByRole('link', { name: 'Retour' }).click();
   await expect(page).toHaveURL(/dashboard$/);
+  await page.goto('/#/arbitrage');
+  await expect(page.getByRole('radio', { name: /Versements obligatoires/ })).not.toBeChecked();
+  // Also before the choice of plans was there again.
+  await choose(page, /Versements obligatoires/);
+  await goOn(page);
+  await demo.fault({ path: 'dispositifsEligibles', status: 500 });
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await page.getByRole('link', { name: "Retour à l'accueil" }).click();
+  await expect(page).toHaveURL(/dashboard$/);
+  await demo.repair();
   await page.goto('/#/arbitrage');
   await expect(page.getByRole('radio', { name: /Versements obligatoires/ })).not.toBeChecked();
 });

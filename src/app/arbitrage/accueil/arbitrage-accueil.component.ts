@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { SansChangementComponent } from '../sans-changement.component';
 import { type NavigationBehaviorOptions, Router } from '@angular/router';
 import { Presence } from '@app/core/app/presence.service';
@@ -113,11 +113,6 @@ export class ArbitrageAccueilComponent {
 
   constructor() {
     this.fluxPer.ouvrir();
-    // What was answered for a contract stays for who goes back there.
-    inject(DestroyRef).onDestroy(() => {
-      const isVersContrat = this.router.url.startsWith('/arbitrage/pel');
-      if (!isVersContrat && !this.fluxPer.isEnDoute()) this.fluxPer.recommencer();
-    });
     apresOrdre(this.provider.actualiser);
     if (this.provider.isDepartConnu()) {
       this.cle.set(this.choix()[0].valeur);
@@ -143,6 +138,7 @@ export class ArbitrageAccueilComponent {
     this.failed.set(false);
     try {
       await this.presence.attendre(this.provider.loadAvoirs(depart));
+      this.fluxPer.abandonner();
       this.provider.flux.repondre({ depart: depart.cle });
       await this.router.navigateByUrl('/arbitrage/choix-source', extras);
     } catch {
