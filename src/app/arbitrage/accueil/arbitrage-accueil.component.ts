@@ -88,7 +88,8 @@ export class ArbitrageAccueilComponent {
   protected readonly cle = linkedSignal(
     computed(() => {
       const { depart } = this.fluxPer.reponses();
-      return this.provider.reponses().depart ?? (depart && getCle(depart));
+      const contrat = depart && this.compartiments().find(({ cle }) => cle === getCle(depart));
+      return this.provider.reponses().depart ?? (contrat?.empechement ? undefined : contrat?.cle);
     }),
   );
   /** A choice that the filter hides is none. */
