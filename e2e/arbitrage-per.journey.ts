@@ -265,6 +265,7 @@ for (const cut of ['before', 'after'] as const) {
 
 it('who goes back in a contract, and on again, finds what was filled in, until an earlier answer changes', async ({
   page,
+  demo,
 }) => {
   await openContract(page);
   await choose(page, /libre/, /Une partie/);
@@ -296,6 +297,37 @@ it('who goes back in a contract, and on again, finds what was filled in, until a
   await expect(page).toHaveURL(/dashboard$/);
   await page.goto('/#/arbitrage');
   await expect(page.getByRole('radio', { name: /Versements obligatoires/ })).not.toBeChecked();
+  // Also before the choice of plans was there again.
+  await choose(page, /Versements obligatoires/);
+  await goOn(page);
+  await demo.fault({ path: 'dispositifsEligibles', status: 500 });
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await page.getByRole('link', { name: "Retour à l'accueil" }).click();
+  await expect(page).toHaveURL(/dashboard$/);
+  await demo.repair();
+  await page.goto('/#/arbitrage');
+  await expect(page.getByRole('radio', { name: /Versements obligatoires/ })).not.toBeChecked();
+
+  // A part that has begun to change elsewhere is closed, and chosen no more.
+  await choose(page, /Versements obligatoires/);
+  await goOn(page);
+  const [plan] = (await saverOf(page)).plans;
+  const arbitrage = {
+    typeReferenceOperation: 'AR',
+    referenceOperation: 'AR-1',
+    codeCanalOperation: 'INTERNET',
+    codeStatutDemande: 'VALIDE',
+    gestionFinanciere: {
+      codeTypeArbitrage: 'GES',
+      libelleTypeArbitrage: 'Tout',
+      libelleCompartiment: 'Versements obligatoires',
+    },
+  };
+  const enCours = { idContrat: plan.idContratPER!, numAffilie: plan.numeroAffilieRetraite!, arbitrage };
+  await demo.putSaver(BERNARD, { operationsPer: [enCours] });
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect(page.getByRole('radio', { name: /Versements obligatoires/ })).toBeDisabled();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
 });
 
 test('another management drops what was chosen under the last; no step is skipped', async ({ page }) => {

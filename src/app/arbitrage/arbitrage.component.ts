@@ -1,4 +1,6 @@
-import { Component, inject } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { FluxArbitragePer } from '@app/core/arbitrage-per';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { ArbitrageProvider } from './arbitrage.provider';
@@ -21,6 +23,12 @@ export class ArbitrageComponent {
   protected readonly provider = inject(ArbitrageProvider);
   protected readonly load = () => this.provider.load();
   protected readonly isOffert = () => !this.provider.reponses().source || !!this.provider.ligneSource();
+
+  constructor() {
+    const [router, fluxPer] = [inject(Router), inject(FluxArbitragePer)];
+    // What was answered for a contract stays for who goes on there.
+    inject(DestroyRef).onDestroy(() => router.url.startsWith('/arbitrage/pel') || fluxPer.abandonner());
+  }
 
   protected showPopin() {
     const popin = this.provider.messages()?.popin[0];

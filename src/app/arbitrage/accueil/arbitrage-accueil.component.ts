@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { SansChangementComponent } from '../sans-changement.component';
 import { type NavigationBehaviorOptions, Router } from '@angular/router';
 import { Presence } from '@app/core/app/presence.service';
@@ -88,7 +88,8 @@ export class ArbitrageAccueilComponent {
   protected readonly cle = linkedSignal(
     computed(() => {
       const { depart } = this.fluxPer.reponses();
-      return this.provider.reponses().depart ?? (depart && getCle(depart));
+      const contrat = depart && this.compartiments().find(({ cle }) => cle === getCle(depart));
+      return this.provider.reponses().depart ?? (contrat?.empechement ? undefined : contrat?.cle);
     }),
   );
   /** A choice that the filter hides is none. */
@@ -113,11 +114,6 @@ export class ArbitrageAccueilComponent {
 
   constructor() {
     this.fluxPer.ouvrir();
-    // What was answered for a contract stays for who goes back there.
-    inject(DestroyRef).onDestroy(() => {
-      const isVersContrat = this.router.url.startsWith('/arbitrage/pel');
-      if (!isVersContrat && !this.fluxPer.isEnDoute()) this.fluxPer.recommencer();
-    });
     apresOrdre(this.provider.actualiser);
     if (this.provider.isDepartConnu()) {
       this.cle.set(this.choix()[0].valeur);
@@ -143,6 +139,7 @@ export class ArbitrageAccueilComponent {
     this.failed.set(false);
     try {
       await this.presence.attendre(this.provider.loadAvoirs(depart));
+      this.fluxPer.abandonner();
       this.provider.flux.repondre({ depart: depart.cle });
       await this.router.navigateByUrl('/arbitrage/choix-source', extras);
     } catch {

@@ -8,4 +8,9 @@ export class FluxArbitragePer extends Flux<ReponsesArbitragePer, OrdreSigne> {
   constructor() {
     super('arbitrage-per', { depart: true, gestion: true, source: true, cibles: true });
   }
+
+  /** Another operation is begun. One of which nobody knows whether it arrived is kept. */
+  abandonner() {
+    if (!this.isEnDoute()) this.recommencer();
+  }
 }
