@@ -274,8 +274,11 @@ it('plans that could not be loaded can be asked for again, and hide nothing else
   await expect(page.getByRole('alert')).toContainText("Vos plans n'ont pas pu s'afficher");
   await expect(page.getByText('Ajouté par votre entreprise à ce que vous placez')).toBeVisible();
   await demo.repair();
+  // What the employer can add is answered before them.
+  await demo.fault({ path: '/api/individu/dispositifs', delay: 1_000 });
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByRole('link', { name: /Fonderie Morel/ })).toBeVisible();
+  await expect(page.getByText('Votre entreprise peut encore ajouter')).toBeVisible();
 });
 
 for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {

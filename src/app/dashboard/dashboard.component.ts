@@ -245,9 +245,15 @@ export class DashboardComponent {
   }
 
   protected loadCartes() {
+    const isNouvelEssai = this.failed();
     this.failed.set(false);
-    this.provider
-      .loadCartes()
-      .subscribe({ complete: () => this.isCharge.set(true), error: () => this.failed.set(true) });
+    this.provider.loadCartes().subscribe({
+      complete: () => {
+        this.isCharge.set(true);
+        // What the employer can still add was worked out without them.
+        if (isNouvelEssai) this.reessayerMontants();
+      },
+      error: () => this.failed.set(true),
+    });
   }
 }

@@ -117,8 +117,9 @@ export class ParcoursLettre {
   async quitterSiChange(): Promise<boolean> {
     const { flux } = this.reponse;
     if (this.isOffert() || flux.isEnvoye() || this.chemin.isOuverte(this.lettre.adresse())) return false;
-    if (this.lettre.isOuverte()) this.app.showSnackBar({ message: 'ui.component.cadre.change' });
-    else if (this.lettre.isRepondue()) this.app.showSnackBar({ message: 'bulletin#bulletin.accueil.deja' });
+    const opts = { isSort: true };
+    if (this.lettre.isOuverte()) this.app.showSnackBar({ message: 'ui.component.cadre.change', opts });
+    else if (this.lettre.isRepondue()) this.app.showSnackBar({ message: 'bulletin#bulletin.accueil.deja', opts });
     flux.recommencer();
     await this.router.navigateByUrl(this.lettre.accueil(), CONDUIT);
     return true;

@@ -355,7 +355,11 @@ test.each<[string, Cas]>([
 );
 
 test.each([
-  ['was answered elsewhere', { statut: 'FIN_SAISIE' }, [[{ message: 'bulletin#bulletin.accueil.deja' }]]],
+  [
+    'was answered elsewhere',
+    { statut: 'FIN_SAISIE' },
+    [[{ message: 'bulletin#bulletin.accueil.deja', opts: { isSort: true } }]],
+  ],
   ['has passed its deadline, so that its default holds', { statut: 'VALIDE', canalValidation: 'DEFAUT' }, []],
 ] as const)('a letter that %s meanwhile: its home tells what holds', async (_, change, messages) => {
   dispositifs = [plan(0, 1)];

@@ -74,6 +74,7 @@ export class MessageDialogComponent {
   private readonly venues = new Map<string, Blob>();
 
   protected telecharger({ id, fileName }: FichierMessage) {
+    this.app.oublierEchec();
     const venue = this.venues.get(id);
     const contenu$ = venue ? of(venue) : this.messagerie.getPieceJointe(this.ouvert.ref, id);
     this.enRoute.set(id);

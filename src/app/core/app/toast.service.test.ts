@@ -24,7 +24,8 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers());
 
 const aller = (url: string) => TestBed.inject(Router).navigateByUrl(url);
-const montrer = (isFait: boolean) => TestBed.inject(ToastService).showSnackBar('Fait.', undefined, { isFait });
+const montrer = (isFait: boolean, isSort = false) =>
+  TestBed.inject(ToastService).showSnackBar('Fait.', undefined, { isFait, isSort });
 
 test('what is done stays on the page that it leads to, and leaves with it', async () => {
   await aller('/operations');
@@ -58,5 +59,13 @@ test('a failure is over once the saver tries again, what is done is not', async 
   expect(dismiss).not.toHaveBeenCalled();
   await montrer(false);
   TestBed.inject(ToastService).oublierEchec();
+  expect(dismiss).toHaveBeenCalled();
+});
+
+test('what became of an order stays while something is read, until something is sent', async () => {
+  await montrer(false, true);
+  TestBed.inject(ToastService).oublierEchec();
+  expect(dismiss).not.toHaveBeenCalled();
+  TestBed.inject(ToastService).oublierEchec(true);
   expect(dismiss).toHaveBeenCalled();
 });

@@ -7,6 +7,8 @@ import { type ToastLink, type ToastLinkComponent } from './toast-link.component'
 export interface ToastConfig extends MatSnackBarConfig {
   /** The message only says what is done: it leaves when the saver opens another page. */
   isFait?: boolean;
+  /** The message tells what became of an order, or of its answers: only what is sent next closes it. */
+  isSort?: boolean;
 }
 
 /** Nobody has read a message sooner: the page that opens then was on its way. */
@@ -22,6 +24,7 @@ export class ToastService {
   private readonly session = inject(HttpCancelService);
   /** The last message that says more than what is done. */
   private echec?: MatSnackBarRef<unknown>;
+  private isSort = false;
 
   charger() {
     return Promise.all([import('@angular/material/snack-bar'), import('./toast-link.component')]);
@@ -31,20 +34,20 @@ export class ToastService {
   async showSnackBar(
     message: string,
     action?: string,
-    { isFait, ...opts }: ToastConfig = {},
+    { isFait, isSort = false, ...opts }: ToastConfig = {},
   ): Promise<MatSnackBarRef<TextOnlySnackBar>> {
     const { MatSnackBar } = await import('@angular/material/snack-bar');
     const toast = this.injector
       .get(MatSnackBar)
       .open(message, action ?? (opts.duration ? undefined : 'OK'), { duration: 0, ...opts });
     if (isFait) this.fermerAvecPage(toast);
-    else this.echec = toast;
+    else [this.echec, this.isSort] = [toast, isSort];
     return toast;
   }
 
   /** For who tries again, or sends something else, which a former failure would deny. */
-  oublierEchec() {
-    this.echec?.dismiss();
+  oublierEchec(isEnvoi = false) {
+    if (isEnvoi || !this.isSort) this.echec?.dismiss();
   }
 
   /** Who is being led to the next page meanwhile reads it there. */

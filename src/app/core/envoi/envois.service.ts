@@ -56,7 +56,7 @@ export class Envois {
     const page = getPage(this.router);
     this.envoyes++;
     this.nonParti?.dismiss();
-    this.toast.oublierEchec();
+    this.toast.oublierEchec(true);
     let isLeft = false;
     let isConduit = false;
     let isOver = false;
@@ -168,7 +168,7 @@ export class Envois {
           { texte: lexivo.translateText('ui.component.envoi.tard.voir'), open: () => this.router.navigateByUrl(lieu) },
           lexivo.translateText('ui.button.close'),
         )
-      : await this.toast.showSnackBar(texte);
+      : await this.toast.showSnackBar(texte, undefined, { isSort: true });
     if (isNonParti) this.nonParti = avis;
   }
 }

@@ -157,7 +157,7 @@ export class CadreFluxComponent implements OnInit {
     const hasChoisi = this.hasChoisi();
     this.isReady.set(false);
     this.flux().recommencer();
-    if (hasChoisi) this.app.showSnackBar({ message });
+    if (hasChoisi) this.app.showSnackBar({ message, opts: { isSort: true } });
     // The parameters in the address of the first step stay.
     if (this.accueil() && !this.isAccueil()) await this.router.navigateByUrl(this.accueil());
   }

@@ -135,6 +135,6 @@ export class AnnulationService {
 
   private say({ key, interpolation }: Texte, isFait = false) {
     const message = this.lexivo.translateText(key, interpolation);
-    this.app.showSnackBar({ message, opts: { isFait } });
+    this.app.showSnackBar({ message, opts: { isFait, isSort: !isFait } });
   }
 }

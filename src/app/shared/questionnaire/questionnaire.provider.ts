@@ -61,6 +61,7 @@ export class QuestionnaireProvider {
   async commencer(): Promise<boolean> {
     const statut = await this.dialogs.open<boolean>(ConsentementQuestionnaireComponent);
     if (typeof statut !== 'boolean') return false;
+    this.app.oublierEchec();
     const consentement = { codeProduit: CONSENTEMENT, nomProduit: CONSENTEMENT, statut };
     const enregistrement = this.presence.attendre(this.individuService.putConsentementsCommunication(consentement));
     if (!statut) {

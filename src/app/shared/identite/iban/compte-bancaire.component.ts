@@ -162,7 +162,8 @@ export class CompteBancaireComponent {
       this.tag('mandat', 'validation_demande');
       this.dialogs.closeAll();
       this.suite.set('accepte');
-    } else if (issue) this.app.showSnackBar(issue.etat === 'inconnu' ? { message: SANS_REPONSE } : {});
+    } else if (issue)
+      this.app.showSnackBar(issue.etat === 'inconnu' ? { message: SANS_REPONSE, opts: { isSort: true } } : {});
   }
 
   private compter(name: string) {

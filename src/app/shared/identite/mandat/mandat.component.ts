@@ -116,7 +116,8 @@ export class MandatComponent {
     try {
       const issue = await this.envois.envoyer({ ...this.provider.revoqueMandat(idPco), avant: () => this.verifier() });
       if (issue?.etat === 'accepte') this.dialog.close();
-      else if (issue?.etat === 'inconnu') this.app.showSnackBar({ message: 'ui.component.envoi.sans_reponse' });
+      else if (issue?.etat === 'inconnu')
+        this.app.showSnackBar({ message: 'ui.component.envoi.sans_reponse', opts: { isSort: true } });
       else if (issue) this.app.showSnackBar({});
     } catch {
       if (!this.hasProgrammes()) this.app.showSnackBar({});
