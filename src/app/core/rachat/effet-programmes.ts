@@ -43,9 +43,12 @@ export function getEffetProgrammes(
     );
     return apres < avant;
   };
+  // What comes in for one of them leaves more to the others, as long as these go on.
+  const isNourri = (change: Change) =>
+    (change.apres.nombreRestant ? getSiens(change) : [change]).some(({ apres }) => isAlimente(apres));
   const suites = changes
     .filter(({ avant }) => avant.nombreRestant)
-    .map((change) => ({ ...change, ...getDit(change, isEcourte(change), isAlimente(change.apres)) }));
+    .map((change) => ({ ...change, ...getDit(change, isEcourte(change), isNourri(change)) }));
   const [arretes, ecourtes, incertains] = (['arret', 'plus_tot', 'plus_tot_selon_versement'] as const).map((nom) =>
     suites.filter(({ ensuite }) => ensuite === nom),
   );
@@ -83,9 +86,9 @@ export function getEffetProgrammes(
 }
 
 /** The sentences about one of them: what becomes of its next payment, and of those after it. */
-function getDit(change: Change, isEcourte: boolean, isAlimente: boolean) {
+function getDit(change: Change, isEcourte: boolean, isNourri: boolean) {
   const prochain = getSuiteProchain(change);
-  if (isAlimente) {
+  if (isNourri) {
     // What comes in may make the next one whole, and put off the end that the order leaves.
     const isPetit = prochain === 'reduit' || prochain === 'dernier';
     return {
