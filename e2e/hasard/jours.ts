@@ -247,10 +247,14 @@ async function lireRetraits(): Promise<RetraitsDits[]> {
   ];
 }
 
-/** Regular withdrawals whose last month is told, and is another one. */
+/**
+ * Regular withdrawals whose last month is told, and is another one. What rounding to parts leaves of each payment may make a
+ * small one more.
+ */
 async function comparerFins(saver: Saver): Promise<string[]> {
   const programmes = await firstValueFrom(TestBed.inject(ProgrammesService).getAll('retrait'));
-  const { fins, isSansFin } = compterRetraits(saver);
+  const { fins, isSansFin, dernier } = compterRetraits(saver);
+  if (dernier <= 2 * PETIT_RESTE) return [];
   return programmes.flatMap(({ idOperation: id, retrait }) => {
     const { finEstimee, isIncertain, isSelonVersement, demandee } = retrait ?? {};
     const dit = finEstimee?.slice(0, 7);

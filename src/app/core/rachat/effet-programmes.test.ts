@@ -112,6 +112,26 @@ test('regular payments that come too late keep nothing going', () => {
 });
 
 test.each([
+  ['leaves something to both', [vente(700)], ['plus_tot_selon_versement']],
+  [
+    'empties both plans',
+    [vente(1000), vente(1000, { idDispositif: 'PEI' })],
+    ['arret_partie', 'plus_tot_selon_versement_partie'],
+  ],
+])(
+  'regular payments into the other plan of one of two regular withdrawals, after an order that %s',
+  (_, ventes, dites) => {
+    const deux = programme('PEE', {
+      instructionsProgramme: PEE.map(({ idDispositif: nom }) => ({ libelleDispositifMetier: nom })),
+    });
+    const isAlimente = ({ instructionsProgramme }: Pick<RachatProgramme, 'instructionsProgramme'>) =>
+      instructionsProgramme.length > 1;
+    const ordre = { ventes, achats: [] };
+    expect(lire(ordre, [programme('PEE'), deux], PEE, [], format, undefined, isAlimente)).toEqual(dites);
+  },
+);
+
+test.each([
   ['a withdrawal of all that is available', retrait(1000), PEE, [], ['arret']],
   ['the same, before a cheque has come', retrait(1000), PEE, [cheque], ['arret_sans_versement']],
   ['what another order leaves', retrait(600), PEE, [autre], ['arret']],

@@ -34,29 +34,24 @@ export function getEffetProgrammes(
 ): Texte[] {
   const apres = limiterProgrammes(programmes, plans, operations, [ordre]);
   const changes = limiterProgrammes(programmes, plans, operations).map((avant, i) => ({ avant, apres: apres[i] }));
-  const suites = changes.filter(({ avant }) => avant.nombreRestant);
-  // What comes in may make the next one whole, and put off the end that the order leaves.
-  const alimentes = suites.filter((suite) => isAlimente(suite.apres));
-  const comptes = suites.filter((suite) => !alimentes.includes(suite));
-  const arretes = comptes.filter(({ apres }) => !apres.nombreRestant);
-  const prochains = suites.flatMap((suite) => {
-    const nom = getSuiteProchain(suite);
-    if (!nom || !alimentes.includes(suite)) return nom ? { ...suite, nom } : [];
-    return ['reduit', 'dernier'].includes(nom) ? [] : { ...suite, nom: 'incertain' };
-  });
-  const isDit = ({ avant }: Change, nom?: string) =>
-    prochains.some((prochain) => prochain.avant === avant && [undefined, prochain.nom].includes(nom));
   // Those that share money are counted together: what one of them loses, another may get.
   const getSiens = ({ avant }: Change) =>
     changes.filter((autre) => autre.avant === avant || isPartage(avant, [autre.avant], plans));
-  const compter = (siens: readonly Change[], quand: keyof Change) =>
-    getSomme(siens.map((change) => change[quand].nombreRestant));
-  const isEcourte = (suite: Change) => {
-    const siens = getSiens(suite);
-    return compter(siens, 'apres') < compter(siens, 'avant');
+  const isEcourte = (change: Change) => {
+    const [avant, apres] = (['avant', 'apres'] as const).map((quand) =>
+      getSomme(getSiens(change).map((un) => un[quand].nombreRestant)),
+    );
+    return apres < avant;
   };
-  const ecourtes = comptes.filter((suite) => suite.apres.nombreRestant && !isDit(suite, 'dernier') && isEcourte(suite));
-  const reduits = alimentes.filter((suite) => isEcourte(suite) || (getSuiteProchain(suite) && !isDit(suite)));
+  // What comes in for one of them leaves more to the others, as long as these go on.
+  const isNourri = (change: Change) =>
+    (change.apres.nombreRestant ? getSiens(change) : [change]).some(({ apres }) => isAlimente(apres));
+  const suites = changes
+    .filter(({ avant }) => avant.nombreRestant)
+    .map((change) => ({ ...change, ...getDit(change, isEcourte(change), isNourri(change)) }));
+  const [arretes, ecourtes, incertains] = (['arret', 'plus_tot', 'plus_tot_selon_versement'] as const).map((nom) =>
+    suites.filter(({ ensuite }) => ensuite === nom),
+  );
   const fin = ecourtes.every((suite) => getSiens(suite).length === 1)
     ? getSeul(ecourtes.map(({ apres }) => format.transform(apres.dernier, 'date', 'MMMM yyyy') ?? ''))
     : undefined;
@@ -72,20 +67,37 @@ export function getEffetProgrammes(
   const decisif = arretes.length ? attendus.find(({ isPour }) => arretes.every(isPour))?.nom : undefined;
   const textes = [
     ...(arretes.length ? [dire(decisif ? `arret_sans_${decisif}` : 'arret', arretes)] : []),
-    ...prochains.map(({ avant, apres, nom }) => ({
-      key: `ui.component.effet.reguliers.${nom}`,
-      interpolation: {
-        date: format.transform(avant.dateProchaineExecution, 'date'),
-        montant: format.transform(avant.prochainMontant, 'amount'),
-        reduit: format.transform(apres.prochainMontant, 'amount'),
-        suivant: format.transform(apres.dateProchaineExecution, 'date'),
-      },
-    })),
+    ...suites
+      .filter(({ prochain }) => prochain)
+      .map(({ avant, apres, prochain }) => ({
+        key: `ui.component.effet.reguliers.${prochain}`,
+        interpolation: {
+          date: format.transform(avant.dateProchaineExecution, 'date'),
+          montant: format.transform(avant.prochainMontant, 'amount'),
+          reduit: format.transform(apres.prochainMontant, 'amount'),
+          suivant: format.transform(apres.dateProchaineExecution, 'date'),
+        },
+      })),
     ...(ecourtes.length ? [dire(fin ? 'plus_tot_vers' : 'plus_tot', ecourtes, { fin })] : []),
-    ...(reduits.length ? [dire('plus_tot_selon_versement', reduits)] : []),
+    ...(incertains.length ? [dire('plus_tot_selon_versement', incertains)] : []),
   ];
   const autres = attendus.filter(({ nom, isPour }) => nom !== decisif && suites.some(isPour));
   return textes.length ? [...textes, ...autres.map(({ nom }) => ({ key: `ui.component.effet.reguliers.${nom}` }))] : [];
+}
+
+/** The sentences about one of them: what becomes of its next payment, and of those after it. */
+function getDit(change: Change, isEcourte: boolean, isNourri: boolean) {
+  const prochain = getSuiteProchain(change);
+  if (isNourri) {
+    // What comes in may make the next one whole, and put off the end that the order leaves.
+    const isPetit = prochain === 'reduit' || prochain === 'dernier';
+    return {
+      prochain: prochain && !isPetit ? 'incertain' : undefined,
+      ensuite: isEcourte || isPetit ? 'plus_tot_selon_versement' : undefined,
+    };
+  }
+  if (!change.apres.nombreRestant) return { ensuite: 'arret' };
+  return { prochain, ensuite: isEcourte && prochain !== 'dernier' ? 'plus_tot' : undefined };
 }
 
 /** What becomes of the next payment, where that changes. */
