@@ -931,7 +931,7 @@ it('devices are renamed and removed; the password changes', async ({ page, demo 
   await page.getByLabel('Afficher tout').check();
   await expect(devices).toHaveCount(4);
   const inconnu = devices.filter({ hasText: 'Firefox' });
-  await inconnu.getByRole('button', { name: 'Renommer' }).click();
+  await inconnu.getByRole('button', { name: /^Renommer Firefox/ }).click();
   const nom = devices.getByLabel("Nom de l'appareil");
   await nom.fill('Chez ma sœur');
   await demo.fault({ path: '/devices/', method: 'PUT', status: 500, once: true });
@@ -940,7 +940,7 @@ it('devices are renamed and removed; the password changes', async ({ page, demo 
   await expect(nom).toHaveValue('Chez ma sœur');
   await button(page, 'Enregistrer').click();
   await expect(devices.filter({ hasText: 'Chez ma sœur' })).toBeVisible();
-  await inconnu.getByRole('button', { name: 'Supprimer' }).click();
+  await inconnu.getByRole('button', { name: 'Supprimer cet appareil Chez ma sœur' }).click();
   await expect(devices).toHaveCount(3);
 
   await page.goto('/#/profil/mot-de-passe');
