@@ -415,6 +415,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   ]) {
     await expect.poll(() => read(page)).toContain(texte);
   }
+  await expect(page.getByText('Cochez pour donner votre accord.')).toBeVisible();
   await page.getByLabel("J'ai compris").check();
   await expectAccessible(page);
   await confirmer(page, demo);
