@@ -1907,6 +1907,8 @@ test('with large letters, what is confirmed is read before the code is typed', a
   const dialog = await send(page);
   await expect(page.getByLabel('Code envoyé')).toBeFocused();
   await expect(dialog.getByText('Vous retirez')).toBeInViewport({ ratio: 1 });
+  // Where it is typed begins on the same screen.
+  await expect(page.getByLabel('Code envoyé')).toBeInViewport();
 });
 
 it('all that was chosen is gone: the amounts are asked for again', async ({ page, demo }) => {
