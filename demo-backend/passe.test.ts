@@ -44,10 +44,11 @@ test('the curve of a plan tells what was held, also once it is empty', async () 
   expect(montants[0]).toBeGreaterThan(3000);
   expect(montants[0]).toBeLessThan(5000);
   // Money in euros never falls by itself.
-  expect(montants.slice(0, -2)).toEqual([...montants.slice(0, -2)].sort((a, b) => a - b));
-  expect(montants.at(-14)).toBeGreaterThan(4874);
-  expect(montants.slice(-5, -2)).toEqual(Array(3).fill(5000));
-  expect(montants.slice(-2)).toEqual([0, 0]);
+  expect(montants.slice(0, -3)).toEqual([...montants.slice(0, -3)].sort((a, b) => a - b));
+  expect(montants.at(-15)).toBeGreaterThan(4874);
+  expect(montants.slice(-6, -3)).toEqual(Array(3).fill(5000));
+  // It fell in the month in which it was sold: each has its first day, this one too.
+  expect(montants.slice(-3)).toEqual([0, 0, 0]);
   const { listPositionsSalarieDispositifsDto: plans } = await lire(`/api/individu/dispositifs?date=${jour(-100)}`);
   expect(plans[0].mtBrut).toBe(5000);
 });

@@ -9,7 +9,7 @@ async function start(securisation: 'sms' | 'motDePasse' = 'sms', cloneur?: strin
   const { app, demo } = await createServer();
   Object.assign(demo.savers.get(LOGIN)!, { securisation, operations: [], evenements: [] });
   const headers = { 'x-quor-authorization': demo.openSession(LOGIN, cloneur).token };
-  const call = (method: 'GET' | 'POST' | 'DELETE', url: string, payload?: object) =>
+  const call = (method: 'GET' | 'POST' | 'PUT' | 'DELETE', url: string, payload?: object) =>
     app.inject({ method, url, payload, headers });
   const { idEvenement } = (
     await call('POST', '/api/individu/confirmOperation', { listOperations: ['ARBITRAGE'] })
@@ -66,6 +66,19 @@ test("an advisor proves nothing with the saver's password", async () => {
   const { demo, order } = await start('motDePasse', 'GDURAND');
   expect((await order(10)).statusCode).toBe(422);
   expect(demo.savers.get(LOGIN)!.operations ?? []).toEqual([]);
+});
+
+test('the code for a bank account names the analysis only to who may be paying one', async () => {
+  const { call, demo } = await start();
+  const lireSms = async () => {
+    await call('POST', '/api/individu/confirmOperation', { listOperations: ['MAJ_COORD_BANCAIRE'] });
+    return ((await call('GET', '/demo/codes')).json() as Message[]).at(-1)!.texte;
+  };
+  Object.assign(demo.savers.get(LOGIN)!, { abonnements: [{ nomProduit: 'ABONNEMENT-BRI-ANALYSE' }] });
+  expect(await lireSms()).toMatch(/^Votre code pour changer de compte bancaire : \d{6}$/);
+  const nomProduit = 'CONSENTEMENT-BRI-NIVEAU-2';
+  await call('PUT', '/api/individuConsentements/update', { codeProduit: nomProduit, nomProduit, statut: true });
+  expect(await lireSms()).toContain('payer une analyse');
 });
 
 test('who has no mobile is asked for the password', async () => {

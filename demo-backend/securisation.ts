@@ -20,10 +20,7 @@ const servis = (demo: Demo) => demo.memory<true>('preuvesServies');
 /** What a code is asked for. */
 export type Objet = [francais: string, anglais: string];
 const OBJETS: Record<OperationCode, Objet> = {
-  MAJ_COORD_BANCAIRE: [
-    'changer de compte bancaire ou payer une analyse',
-    'change your bank account or pay for an analysis',
-  ],
+  MAJ_COORD_BANCAIRE: ['changer de compte bancaire', 'change your bank account'],
   MAJ_COORD_POSTALE: ["changer d'adresse", 'change your address'],
   MAJ_ETAT_CIVIL: ["changer d'état civil", 'change your name'],
   MAJ_OFAC: ['changer vos données de naissance', 'change your birth details'],
@@ -34,7 +31,22 @@ const OBJETS: Record<OperationCode, Objet> = {
   DIVEP: ['suivre notre conseil', 'follow our advice'],
 };
 
+/** The code for a bank account pays the analysis too. */
+const COMPTE_OU_ANALYSE: Objet = [
+  'changer de compte bancaire ou payer une analyse',
+  'change your bank account or pay for an analysis',
+];
 const AUTRE: Objet = ['confirmer une opération', 'confirm a transaction'];
+
+/** The saver has agreed to an analysis that is not paid yet. */
+const isAnalyseAPayer = ({ consentements = [], abonnements = [] }: Saver) =>
+  consentements.some(({ nomProduit, statut }) => nomProduit === 'CONSENTEMENT-BRI-NIVEAU-2' && statut) &&
+  abonnements.some(({ nomProduit, statut }) => nomProduit === 'ABONNEMENT-BRI-ANALYSE' && !statut);
+
+function getObjet(saver: Saver, code: OperationCode): Objet {
+  if (code === 'MAJ_COORD_BANCAIRE' && isAnalyseAPayer(saver)) return COMPTE_OU_ANALYSE;
+  return OBJETS[code] ?? AUTRE;
+}
 
 /** Savers give a code to nobody, but to the advisor whom they have called, and who may read another language. */
 export function getTexteCode(request: FastifyRequest, [francais, anglais]: Objet): string {
@@ -58,7 +70,7 @@ export function openConfirmation(demo: Demo, request: FastifyRequest): Confirmat
   const [code] = (request.body as { listOperations: OperationCode[] }).listOperations;
   codes(demo).set(idEvenement, {
     login,
-    sms: envoyerCode(demo, { login, canal: 'SMS', texte: getTexteCode(request, OBJETS[code] ?? AUTRE) }),
+    sms: envoyerCode(demo, { login, canal: 'SMS', texte: getTexteCode(request, getObjet(saverOf(request), code)) }),
   });
   return { numeroOperation: 1, idEvenement };
 }

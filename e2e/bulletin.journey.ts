@@ -46,6 +46,8 @@ it('what it means to change a choice that was made, opened from a message, or to
     await expectAccessible(page);
   };
   await expectSansChoix();
+  // The deadline is told before the other letter is named.
+  await expect(dialog).toContainText(/jusqu'au 31 janvier 2099.*Prime de participation/s);
   await dialog.getByRole('button', { name: 'Retour' }).click();
 
   await page.getByRole('button', { name: /^Prime d'intéressement/ }).click();

@@ -90,7 +90,7 @@ const FORMULAIRES: Record<string, Formulaire> = {
     login: SOFIA,
     open: profil('etat-civil'),
     async saisir(page) {
-      await press(page, 'Compléter ou corriger');
+      await press(page, "Envoyer ma pièce d'identité");
       await page.getByLabel('Date de naissance').fill('1980-02-29');
       await page.getByLabel('Ville de naissance').fill('gap');
       await page.getByLabel('Pays de naissance').selectOption({ label: 'Belgique' });

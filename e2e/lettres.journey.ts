@@ -1285,9 +1285,11 @@ it('money that falls due and can only be paid out: that is not asked', async ({ 
   await page.reload();
   await expectReadable(page);
   await confirmer(page, demo);
-  await expect(page.getByText('Ce paiement attend que vos informations de naissance')).toBeVisible();
+  await expect(
+    page.getByText("Ce paiement attend que nous ayons reçu et vérifié votre pièce d'identité"),
+  ).toBeVisible();
   await expect(jourPaiement).toHaveCount(0);
-  await page.getByRole('link', { name: 'Compléter mes informations de naissance' }).click();
+  await page.getByRole('link', { name: "Envoyer ma pièce d'identité" }).click();
   await expect(page.getByRole('heading', { name: 'Votre naissance' })).toBeVisible();
 });
 

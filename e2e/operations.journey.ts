@@ -127,7 +127,7 @@ test.describe('a withdrawal', () => {
     {
       pourquoi: 'it is held',
       changes: { individu: { ...compte, estSoumisOfac: true }, emplois },
-      dit: "Paiement retenu : complétez d'abord vos informations de naissance",
+      dit: "Paiement retenu : envoyez d'abord votre pièce d'identité",
     },
     { pourquoi: 'nobody knows', changes: { individu: compte, emplois }, isMuet: true, dit: 'Paiement envoyé' },
     { pourquoi: 'no account is known', changes: { individu: { ibanDto: [] } }, dit: 'ajoutez votre compte bancaire' },

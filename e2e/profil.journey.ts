@@ -293,7 +293,7 @@ it('a newer address holds over the one that a reload has left on its way', async
 for (const [chemin, ouvrir, champs] of [
   ['coordonnees', "Changer d'adresse", ['Numéro et rue', 'Code postal', 'Ville']],
   ['etat-civil', 'Changer de nom', ['Civilité', 'Nom', 'Prénom']],
-  ['etat-civil', 'Compléter ou corriger', ['Date de naissance', 'Ville de naissance']],
+  ['etat-civil', "Envoyer ma pièce d'identité", ['Date de naissance', 'Ville de naissance']],
   ['coordonnees', 'Changer le numéro du domicile', ['Numéro']],
 ] as const)
   it(`${ouvrir}: each field that is wrong is marked, and says why`, async ({ page }) => {
@@ -501,7 +501,7 @@ test('a new name takes a paper for each pack, and the employer gives it for thos
 test('birth data: an identity document comes with its date, and without it neither leaves', async ({ page, demo }) => {
   await demo.putSaver(SOFIA, { individu: { codePaysNaissance: 'ITA', nationalite: 'BEL' } });
   await open(page, 'etat-civil');
-  await button(page, 'Compléter ou corriger').click();
+  await button(page, "Envoyer ma pièce d'identité").click();
   const dialog = dialogOf(page);
   const date = dialog.getByLabel('Date de naissance');
   // A year typed as "00" comes as this one too.
@@ -931,7 +931,7 @@ it('devices are renamed and removed; the password changes', async ({ page, demo 
   await page.getByLabel('Afficher tout').check();
   await expect(devices).toHaveCount(4);
   const inconnu = devices.filter({ hasText: 'Firefox' });
-  await inconnu.getByRole('button', { name: 'Renommer' }).click();
+  await inconnu.getByRole('button', { name: /^Renommer Firefox/ }).click();
   const nom = devices.getByLabel("Nom de l'appareil");
   await nom.fill('Chez ma sœur');
   await demo.fault({ path: '/devices/', method: 'PUT', status: 500, once: true });
@@ -940,7 +940,7 @@ it('devices are renamed and removed; the password changes', async ({ page, demo 
   await expect(nom).toHaveValue('Chez ma sœur');
   await button(page, 'Enregistrer').click();
   await expect(devices.filter({ hasText: 'Chez ma sœur' })).toBeVisible();
-  await inconnu.getByRole('button', { name: 'Supprimer' }).click();
+  await inconnu.getByRole('button', { name: 'Supprimer cet appareil Chez ma sœur' }).click();
   await expect(devices).toHaveCount(3);
 
   await page.goto('/#/profil/mot-de-passe');

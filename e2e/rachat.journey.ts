@@ -1233,7 +1233,7 @@ test('the account is changed on the way, with its own proof; held money says wha
   await expect(papiers).toHaveCount(0);
   await goOn(page);
   await expect(page.getByText('Sur votre compte FR76 •••• 0189', { exact: true })).toBeVisible();
-  const attente = page.getByText('Quand vos informations de naissance seront complètes et vérifiées');
+  const attente = page.getByText("Quand nous aurons reçu et vérifié votre pièce d'identité");
   await expect(attente).toBeVisible();
   await send(page);
   await confirmByCode(page, demo);
@@ -1247,7 +1247,7 @@ test('the account is changed on the way, with its own proof; held money says wha
   // Once it was read as it is recorded.
   await page.waitForLoadState('networkidle');
   await expect(page.getByText('Nous ne pouvons pas encore lire')).toHaveCount(0);
-  await page.getByRole('link', { name: 'Compléter mes informations de naissance' }).click();
+  await page.getByRole('link', { name: "Envoyer ma pièce d'identité" }).click();
   await expect(page.getByRole('heading', { name: 'Votre naissance' })).toBeVisible();
 });
 
@@ -1907,6 +1907,8 @@ test('with large letters, what is confirmed is read before the code is typed', a
   const dialog = await send(page);
   await expect(page.getByLabel('Code envoyé')).toBeFocused();
   await expect(dialog.getByText('Vous retirez')).toBeInViewport({ ratio: 1 });
+  // Where it is typed begins on the same screen.
+  await expect(page.getByLabel('Code envoyé')).toBeInViewport();
 });
 
 it('all that was chosen is gone: the amounts are asked for again', async ({ page, demo }) => {

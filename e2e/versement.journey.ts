@@ -304,7 +304,8 @@ test('at the end of December, each means says for which year the payment counts'
   await goOn(page);
   const means = (name: string) => page.getByRole('radio', { name });
   for (const [moyen, quand] of [
-    ['Par prélèvement', 'Ce versement est placé le \\d janvier :'],
+    ['Par prélèvement', 'Ce versement est placé le \\d janvier\\s:'],
+    ['Par chèque', 'Si ce versement est placé en janvier,'],
     ['Par carte', 'Si ce versement est placé en janvier,'],
   ]) {
     const limite = `ce que votre entreprise peut y ajouter compte dans sa limite de ${annee + 1}`;
@@ -315,18 +316,16 @@ test('at the end of December, each means says for which year the payment counts'
   await page.getByLabel(/^Contrat de retraite/).fill('200');
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await goOn(page);
-  const parCarte = `Placé en janvier, ce versement peut être déduit de vos revenus de ${annee + 1}.`;
-  await expect(means('Par chèque')).toHaveAccessibleName(
-    /Si ce versement est placé en janvier, il est déduit de vos revenus de l'année prochaine/,
-  );
+  const enJanvier = `Si ce versement est placé en janvier, il est déduit de vos revenus de ${annee + 1}.`;
+  await expect(means('Par chèque')).toHaveAccessibleName(new RegExp(enJanvier));
   await expect(means('Par prélèvement')).toHaveAccessibleName(
     new RegExp(`Placé le \\d janvier, ce versement est déduit de vos revenus de ${annee + 1}\\.$`),
   );
-  await expect(means('Par carte')).toHaveAccessibleName(new RegExp(parCarte));
+  await expect(means('Par carte')).toHaveAccessibleName(new RegExp(enJanvier));
   await means('Par carte').check();
   await goOn(page);
   await expect.poll(() => read(page)).toContain(`Déduit de vos revenus de ${annee + 1}`);
-  await expect.poll(() => read(page.getByRole('contentinfo'))).toContain(parCarte);
+  await expect.poll(() => read(page.getByRole('contentinfo'))).toContain(enJanvier);
   await expectAccessible(page);
   // What comes back regularly has a year each time.
   await ouvrir(page, RETRAITE, /^Régul/);
@@ -415,6 +414,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   ]) {
     await expect.poll(() => read(page)).toContain(texte);
   }
+  await expect(page.getByText('Cochez pour donner votre accord.')).toBeVisible();
   await page.getByLabel("J'ai compris").check();
   await expectAccessible(page);
   await confirmer(page, demo);
@@ -2009,8 +2009,9 @@ test('how to pay: what a cheque of December may miss, and the account that a new
   await demo.jour({ jour: `${jour().slice(0, 4)}-12-10` });
   await logInTo(page, '/versement', LUCIE);
   await verserPee(page, '100');
+  const prochaine = Number(jour().slice(0, 4)) + 1;
   await expect(
-    page.getByText(/ce que votre entreprise peut y ajouter compte dans sa limite de l'année prochaine/),
+    page.getByText(`ce que votre entreprise peut y ajouter compte dans sa limite de ${prochaine}`),
   ).toBeVisible();
 
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();

@@ -46,15 +46,14 @@ export function dispositifsCalls(app: FastifyInstance) {
       const duree = Number(request.query.duree);
       const anciens = plans.map((plan) => avecVendu(saverOf(request), plan));
       const now = new Date(jour());
-      const points = Array.from({ length: duree + 1 }, (_, i) => duree - i)
+      const debuts = Array.from({ length: duree + 1 }, (_, i) => duree - i)
         .filter((mois) => plans.some((plan) => mois < monthsSince(plan.ouvertLe)))
-        .map((mois) => {
-          const date = new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() - mois, mois ? 1 : now.getUTCDate()))
-            .toISOString()
-            .slice(0, 10);
-          const tenus = mois ? anciens.map((plan) => planAu(plan, date)) : plans;
-          return { date: minuit(date), montant: somme(tenus.map(({ avoirs }) => valeurOf(avoirs))) };
-        });
+        .map((mois) => new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() - mois)).toISOString().slice(0, 10));
+      // The first of each month, and today.
+      const points = [...new Set(debuts.length ? [...debuts, jour()] : [])].map((date) => {
+        const tenus = date < jour() ? anciens.map((plan) => planAu(plan, date)) : plans;
+        return { date: minuit(date), montant: somme(tenus.map(({ avoirs }) => valeurOf(avoirs))) };
+      });
       return { duree, listegrapheHistoriqueMvDetailDto: points };
     },
   );

@@ -84,7 +84,7 @@ const PERMIS: readonly Permis[] = [
     lecture: /\/api\/entreprise\/\d+$/,
     ferme: /^\/(versement|demande-rente|dispositif|arbitrage|divep)/,
     lignes:
-      /citoyen ni résident|si vous l'êtes, appelez|cochez les déclarations|une question|appelez-nous : 01|du lundi au vendredi/i,
+      /citoyen ni résident|si vous l'êtes, appelez|cochez pour donner votre accord|une question|appelez-nous : 01|du lundi au vendredi/i,
     pourquoi:
       'the employer opens payments, and may close orders to who lives in the States; the saver of one that is not known declares more, or calls another number',
   },

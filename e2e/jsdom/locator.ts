@@ -62,7 +62,9 @@ export const isVu = (element: Element) => {
 /** What a screen reader calls it. */
 function nommer(element: Element): string {
   const ids = element.getAttribute('aria-labelledby')?.split(' ');
-  const labels = ids?.map((id) => document.getElementById(id)!) ?? [...((element as HTMLInputElement).labels ?? [])];
+  const labels = ids?.flatMap((id) => document.getElementById(id) ?? []) ?? [
+    ...((element as HTMLInputElement).labels ?? []),
+  ];
   const noms = labels.length ? labels : [element.querySelector('legend') ?? element];
   return (
     element.getAttribute('aria-label') ??

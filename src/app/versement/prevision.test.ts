@@ -171,7 +171,7 @@ describe('a payment counts for the year in which it is placed', () => {
     ['2026-12-23', { A: '2026-12-24', B: '2026-12-31' }, 'PRELEV', '2027', 'annee_PRELEV_impots 4 janvier'],
     ['2026-12-30', { A: '2026-12-31' }, 'CBQIN', '2027', 'annee_CBQIN_impots 4 janvier'],
     ['2027-01-02', { A: '2027-01-04' }, 'CBQIN', '2027'],
-    ['2026-12-01', {}, 'CHQIN', 'inconnu', 'decembre_impots'],
+    ['2026-12-01', {}, 'CHQIN', 'inconnu', 'annee_CHQIN_impots'],
     ['2026-11-30', {}, 'CHQIN', 'inconnu'],
     ['2026-12-30', { A: '2026-12-31', B: '' }, 'PRELEV', 'inconnu'],
   ])('on %s, %j, %s: %s', (jour, prix, mode, annee, attendu) => {

@@ -2,7 +2,7 @@ import { isLent, isPreleve } from '@app/core/operation/reglements';
 import { type OrdreSigne, type Signe, type Texte, type Trace } from '@app/core/flux';
 import { type Rythme } from '@app/core/versement/versement.model';
 import { type ModeReglement } from '@app/core/versement/versement.service';
-import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { addMonthsToDate, getAujourdhui, getJour } from '@app/core/utils/dates';
 import { type FormatPipe } from '@app/shared/texte/format.pipe';
 
 export const REGLEMENT = 'versement#ui.page.versement.mode_reglement.';
@@ -52,8 +52,9 @@ export function getAvisAnnee(
 ): Texte | undefined {
   const aujourdhui = getAujourdhui();
   if (!enjeu) return undefined;
-  if (isLent(mode)) return aujourdhui.getUTCMonth() === 11 ? { key: `${REGLEMENT}decembre_${enjeu}` } : undefined;
-  const annee = placement?.slice(0, 4);
+  // A cheque of December may be placed in January.
+  const jour = isLent(mode) ? getJour(addMonthsToDate(aujourdhui, 1)) : placement;
+  const annee = jour?.slice(0, 4);
   if (!annee || annee === getJour(aujourdhui).slice(0, 4)) return undefined;
   const date = format.transform(placement, 'date', 'jour');
   // The employer adds to payments that are made once.
