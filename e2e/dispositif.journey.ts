@@ -17,7 +17,7 @@ it('a plan opens from its card, with its balance over a year', async ({ page, de
   await page.getByRole('link', { name: /PEE Ateliers du Lac/ }).click();
   await expect(page).toHaveURL(/#\/dispositif\/PEE501$/);
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
-  await expect(page.getByRole('table', { name: 'Évolution de votre épargne' }).getByRole('row')).toHaveCount(14);
+  await expect(page.getByRole('table', { name: 'Évolution de votre épargne' }).getByRole('row')).toHaveCount(15);
   await expect.poll(() => read(page)).toContain('21 480,02 €');
   await expect.poll(() => read(page)).toMatch(/Monétaire Risque 1 sur 7 Une part valait [\d,]+ € le/);
   await expect(page.getByText('Votre entreprise ajoute à vos versements')).toBeVisible();
@@ -29,10 +29,10 @@ it('a plan opens from its card, with its balance over a year', async ({ page, de
   expect(histories(await demo.requests())).toEqual(['12', '60']);
 
   await page.getByLabel('Période').selectOption('3 ans');
-  await expect(page.getByRole('table', { name: 'Évolution de votre épargne' }).getByRole('row')).toHaveCount(38);
+  await expect(page.getByRole('table', { name: 'Évolution de votre épargne' }).getByRole('row')).toHaveCount(39);
   await page.getByLabel('Période').selectOption('1 an');
   await page.getByLabel('Période').selectOption('5 ans');
-  await expect(page.getByRole('table', { name: 'Évolution de votre épargne' }).getByRole('row')).toHaveCount(62);
+  await expect(page.getByRole('table', { name: 'Évolution de votre épargne' }).getByRole('row')).toHaveCount(63);
   expect(histories(await demo.requests())).toEqual(['12', '60', '36']);
 
   await page.reload();

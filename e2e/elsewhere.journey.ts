@@ -13,7 +13,7 @@ test('the application starts, logs in and shows the home screen', async ({ page,
 test('a saver sent by another site reads a plan', async ({ page }) => {
   await logIn(page);
   await page.getByRole('link', { name: /PEE Ateliers du Lac/ }).click();
-  await expect(page.getByRole('table', { name: 'Évolution de votre épargne' }).getByRole('row')).toHaveCount(14);
+  await expect(page.getByRole('table', { name: 'Évolution de votre épargne' }).getByRole('row')).toHaveCount(15);
 
   await page.getByRole('link', { name: 'Actions Monde' }).click();
   const document = await page.getByRole('link', { name: 'Lire le document du fonds' }).getAttribute('href');
