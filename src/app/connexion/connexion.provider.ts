@@ -96,7 +96,7 @@ export class ConnexionProvider {
   }
 
   getBenifyLogin(token: string) {
-    return firstValueFrom(this.security.getBenifyLogin(token));
+    return firstValueFrom(optionnel(this.security.getBenifyLogin(token)));
   }
 
   /** From the accepted login to the first page, or to what stands in its way. */

@@ -103,7 +103,7 @@ export class ConnexionLoginComponent implements OnInit {
 
     const connu = await this.provider.getStorageLogin().catch(() => '');
     // Until it is known whom the link names, nobody is named: the phone asks for the finger of who stands there.
-    const porte = token && (await this.provider.getBenifyLogin(token).catch(() => ''));
+    const porte = token && (await this.provider.getBenifyLogin(token));
     // The token has served: who comes back to this page finds the identifier.
     if (porte) this.provider.login ||= porte;
     // A login that was typed meanwhile stays.

@@ -73,7 +73,10 @@ export class ProgrammeDetailComponent {
     const lue = this.lue();
     return lue && this.service.nommer(lue);
   });
-  protected readonly inconnus = computed(() => this.service.getInconnus([this.operation() ?? []].flat()));
+  protected readonly inconnus = computed(() => {
+    const operation = this.operation();
+    return operation ? this.service.getInconnus([operation]) : [];
+  });
   protected readonly isAttendue = isAttendue;
   protected readonly isRetraitBloque = this.store.selectSignal(isRetraitBloque);
   protected readonly plans = computed(() => getPlansProgramme(this.operation()?.versement?.vvpInstruction));
