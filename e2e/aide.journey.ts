@@ -674,7 +674,7 @@ it('a saver with both kinds of savings chooses whom to complain to; a company ha
 }) => {
   await open(page, 'info-utiles/reclamations', DEUX);
   await expect(page.getByText('Dites-nous ce qui ne va pas')).toBeVisible();
-  await button(page, 'Épargne retraite').click();
+  await button(page, 'Contrat de retraite').click();
   await expect(page.getByText('Votre contrat de retraite')).toBeVisible();
   await page.goto('/#/documents-entreprise');
   await page.getByRole('link', { name: 'Liste des fonds' }).click();
@@ -700,7 +700,7 @@ it('pages of information open without the record of the saver, and what rests on
   await expect(page.getByText('Mariage ou Pacs')).toHaveCount(0);
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
-  await expect(page.getByRole('button', { name: 'Épargne retraite' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Contrat de retraite' })).toBeVisible();
   await expect(page.getByRole('heading', { level: 1 })).toBeFocused();
   await page.goto('/#/info-utiles');
   await expect(page.getByRole('link', { name: /contrats de retraite/ })).toBeVisible();

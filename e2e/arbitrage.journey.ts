@@ -196,6 +196,7 @@ it('money that will be locked until retirement is told beside the choice, and ha
   await expect(page.getByLabel(/^PEE/)).toHaveValue(/^5\s375,47$/);
   const perte = /4\s784,88\s€ disponibles aujourd'hui seront bloqués jusqu'à la retraite/;
   await expect(page.getByText(perte)).toBeVisible();
+  await expect(page.getByRole('button', { name: /plus tôt \?\s*PER collectif/ })).toBeVisible();
   await goOn(page);
   await prendreLeReste(page, 'Monétaire');
   await goOn(page);
@@ -449,10 +450,16 @@ it('a piloted plan moves as a whole, over two plans, and nothing is left behind'
     libelleDispositifMetier: `Plan ${code}`,
     avoirs: [],
   }));
-  await demo.putSaver(CAMILLE, { plans: [pilote, ...libres] as Plan[] });
+  const notice = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', categorie: 'ARBITRAGE_FONDS_POPIN', title: 'À savoir' };
+  await demo.putSaver(CAMILLE, {
+    plans: [pilote, ...libres] as Plan[],
+    alertes: [{ ...notice, listeFonds: ['108'], body: '<p>Ce fonds baisse.</p>' }],
+  });
   await logInTo(page, '/arbitrage');
   // The piloted plan is the only one with money: the question which plan is passed.
-  await page.getByRole('radio', { name: /^Gestion pilotée/ }).check();
+  await page.getByRole('radio', { name: /^Gestion pilotée/ }).click();
+  await expect(page.getByRole('dialog', { name: /Horizon Croissance/ })).toContainText('Ce fonds baisse');
+  await page.getByRole('dialog').getByRole('button', { name: "J'ai lu" }).click();
   await expect(page.getByRole('button', { name: /cours|seuil|prix/i })).toHaveCount(0);
   await goOn(page);
   await page.getByLabel('Plan A').fill('100');

@@ -95,6 +95,15 @@ it('who is known to be retired is not asked for the date, though new money is lo
   await expect(date).toBeVisible();
 });
 
+it('who can ask for no annuity online finds whom to call', async ({ page, demo }) => {
+  await demo.putSaver('54321687', { parametres: { 'ACTIVATION-RENTE-PER': 'N' } });
+  await logInTo(page, '/dashboard/echeances', '54321687');
+  for (const route of ['dashboard/echeances', 'profil/entreprises']) {
+    await page.goto(`/#/${route}`);
+    await expect.poll(() => read(page)).toMatch(/Vous demandez alors une rente.* Une question \? 01/);
+  }
+});
+
 it('money that is held back by an opposition is not said to arrive soon', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
   await logInTo(page, '/dashboard/echeances');

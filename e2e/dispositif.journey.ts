@@ -292,6 +292,21 @@ it('a plan managed in rare ways shows what is true of it', async ({ page }) => {
   await expectAccessible(page);
 });
 
+it('a split that stays the same asks for no date, and shows none', async ({ page, demo }) => {
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${NINA}`)).json();
+  await demo.putSaver(NINA, { plans: plans.map((plan) => ({ ...plan, typePilotage: 'Gestion profilée' })) });
+  await logInTo(page, '/dispositif/PERCO501', NINA);
+  await page.getByRole('link', { name: 'Gestion pilotée' }).first().click();
+  await expect(page.getByText('garde toujours cette répartition')).toBeVisible();
+  await page.getByRole('button', { name: 'Changer le risque', exact: true }).click();
+  const dialog = page.getByRole('dialog', { name: 'Changer le risque', exact: true });
+  await dialog.getByRole('combobox').selectOption('Dynamique');
+  for (const bouton of ['Continuer', 'Confirmer']) await dialog.getByRole('button', { name: bouton }).click();
+  await expect(page.getByText("C'est changé")).toBeVisible();
+  await expect(page.getByText('Date visée')).toHaveCount(0);
+  expect((await demo.sent(/optionsPilotage/)).at(-1)?.body).toEqual({ profil: 'Dynamique' });
+});
+
 it('from one plan straight to another, each has its own other funds', async ({ page }) => {
   await logInTo(page, '/dispositif/PERCO501');
   await expect(page.getByText('Horizon Croissance')).toBeVisible();

@@ -7,11 +7,7 @@ import { EntrepriseService, EntrepriseState } from '@app/core/entreprise';
 import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService, isQuotidien } from '@app/core/fonds';
-import {
-  type AvoirsEligibles,
-  AvoirsEligiblesService,
-  type FondsArbitrable,
-} from '@app/core/fonds/avoirs-eligibles.service';
+import { type AvoirsEligibles, AvoirsEligiblesService } from '@app/core/fonds/avoirs-eligibles.service';
 import { type JourPrix } from '@app/core/fonds/fonds.model';
 import { getEmpechement, IndividuState, isDeclarationUsDemandee, type Empechement } from '@app/core/individu';
 import { getGenre, OperationService } from '@app/core/operation';
@@ -215,10 +211,7 @@ export class ArbitrageProvider {
   }
 
   /** True when nothing stands against the fund, or the saver has accepted it in this switch. */
-  async accepter(
-    fonds: Pick<FondsArbitrable, 'idFonds' | 'libelleFonds'> & Partial<FondsArbitrable>,
-    isChoisi?: () => boolean,
-  ) {
+  async accepter(fonds: Parameters<AvertissementsFondsService['accepter']>[0], isChoisi?: () => boolean) {
     return this.avertissements.accepter(fonds, PLACES.fonds, this.flux, isChoisi);
   }
 

@@ -20,8 +20,6 @@ export interface SupportLettre extends Support {
   poche?: string;
   /** The line that a maturity has for it. */
   idInstruction?: string;
-  /** Those of the piloted plan for which it stands: their documents are to be read. */
-  aLire?: readonly FondsOffert[];
 }
 
 /** Plans that the saver sees as one, with the funds that take money here. */

@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { getRaisonRepartition, getRepartitionOfferte, type Repartition } from '@app/core/utils/repartition';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
@@ -17,6 +18,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
     EffetOrdreComponent,
     EtapeComponent,
     FormatPipe,
+    LienDeblocageComponent,
     QuestionsFrequentesComponent,
     RepartitionComponent,
     TradComponent,
@@ -38,6 +40,8 @@ import { ArbitrageProvider } from '../arbitrage.provider';
       <ng-template #sousLigne let-cle>
         @if (blocages.get(cle); as jusque) {
           <span class="petit attention">{{ jusque | blocage }}</span>
+          @let cible = getCible(cle);
+          <app-lien-deblocage [plan]="cible" [libelle]="cible.libelle" [offersPage]="true" />
         }
       </ng-template>
     </app-repartition>
@@ -55,7 +59,9 @@ export class ArbitrageDispositifsComponent {
   protected readonly tag = { name: 'choix_dispositifs_destination', chapter1: 'modifier_mes_placements', level2: 2 };
 
   protected readonly montant = this.provider.reponses().source!.montant;
-  protected readonly lignes = this.provider.cibles().map(({ code, libelle, entreprise, min }) => ({
+  private readonly cibles = this.provider.cibles();
+  protected readonly getCible = (cle: string) => this.cibles.find(({ code }) => code === cle)!;
+  protected readonly lignes = this.cibles.map(({ code, libelle, entreprise, min }) => ({
     cle: code,
     libelle,
     detail: entreprise,

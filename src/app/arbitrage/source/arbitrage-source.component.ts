@@ -153,7 +153,8 @@ export class ArbitrageSourceComponent {
   private async accepter(ligne: LigneSource) {
     this.demandee.set(ligne);
     try {
-      return !ligne.idFonds || (await this.provider.accepter(ligne.fonds[0], () => this.cle() === ligne.cle));
+      const vendu = { ...ligne.fonds[0], aLire: ligne.fonds };
+      return await this.provider.accepter(vendu, () => this.cle() === ligne.cle);
     } finally {
       if (this.demandee() === ligne) this.demandee.set(undefined);
     }

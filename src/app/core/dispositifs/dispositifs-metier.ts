@@ -1,6 +1,7 @@
 import { groupBy } from '../utils/lists';
 import { type Plan } from './dispositifs.model';
 import { comparerPlans, getFondsSort, type Rang } from './familles';
+import { isGestionProfilee } from './plan';
 import { getFaqType } from './questions';
 
 /** The plans under one business code, as a payment or a bonus is shared out among them. */
@@ -68,9 +69,9 @@ export const ordreSupports = (plans: readonly Plan[]): Plan[] =>
   plans.map((plan) => ({ ...plan, positionsSalarieFondsDto: getFondsSort(plan) }));
 
 /** A piloted plan takes money only once the saver has said how it is to be run. */
-export function isProfilComplet({ profilePilotageDto, typePilotage }: Plan): boolean {
-  if (!profilePilotageDto?.profilDeRisque) return false;
-  return !!profilePilotageDto.dateHorizonPlacement || typePilotage === 'Gestion profilée';
+export function isProfilComplet(plan: Plan): boolean {
+  const { profilDeRisque, dateHorizonPlacement } = plan.profilePilotageDto ?? {};
+  return !!profilDeRisque && (!!dateHorizonPlacement || isGestionProfilee(plan));
 }
 
 /** The plan accepts a payment that is made once, or one that comes back. */

@@ -9,6 +9,10 @@ import { getTypePlan } from './types';
 export const getGestion = (mode?: string): Gestion =>
   mode === undefined ? 'integrale' : /^pilot/i.test(mode) ? 'pilote' : 'libre';
 
+/** Its split stays the same: no date lowers the risk. */
+export const isGestionProfilee = ({ typePilotage }: Pick<Dispositif, 'typePilotage'>) =>
+  typePilotage === 'Gestion profilée';
+
 /** Funds as they are received, with their due dates and performances: none where the answer has none. */
 export const toPositions = (positions: PositionFonds[]): PositionFonds[] =>
   positions.map((position) => ({
@@ -40,11 +44,14 @@ function toPlan(dispositif: Dispositif): Omit<Plan, 'nom' | 'nomPoche'> {
   const isContrat = !!dispositifArt83 || plan.codeRegroupement === 'RC';
   const recues = toPositions(withLists(dispositif, 'positionsSalarieFondsDto').positionsSalarieFondsDto);
   const positions = isContrat ? recues.map(jusquaLaRetraite) : recues;
+  const { profilePilotageDto: pilotage } = plan;
   return {
     ...plan,
     codeDispositifMetier: plan.codeDispositifMetier || plan.codeDispositif,
     libelleDispositifMetier: plan.libelleDispositifMetier || plan.libelleDispositif,
     gestion: getGestion(modeGestionDispositif),
+    profilePilotageDto:
+      pilotage && isGestionProfilee(plan) ? { ...pilotage, dateHorizonPlacement: undefined } : pilotage,
     isContrat,
     isAssurantiel: typeGestionnaire === 'ASSURANCE' && !!getTypePlan(plan.typeDispositif).isCollectif,
     // One that comes without its amount has that of its funds.

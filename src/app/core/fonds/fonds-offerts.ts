@@ -21,6 +21,8 @@ export interface FondsOffert extends Partial<PositionFonds> {
   prochainPrix?: JourPrix;
   /** The back end has no sheet of this fund. */
   sansFiche?: boolean;
+  /** Those of the piloted plan for which it stands: the saver reads what there is to know of each. */
+  aLire?: readonly FondsOffert[];
 }
 
 const OUVERTURES = { VV: 'vvautoriseC', INT: 'flagINT', RSP: 'flagRSP' } as const;

@@ -169,6 +169,7 @@ export function getSupports(poches: readonly Plan[], type: TypeVersement): { fon
           ...(pilote ? poche.positionsSalarieFondsDto : [f]).map(prixDe),
         ),
         typeParcours: 'VV' as const,
+        aLire: pilote?.positionsSalarieFondsDto,
       }));
   });
   return { fonds: pilote ? fonds.slice(0, 1) : fonds, pilote };

@@ -12,6 +12,7 @@ import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
+import { peutDeclarerRetraite } from '@app/shared/fonds/retraite';
 import { SortieContratsComponent } from '@app/shared/fonds/sortie-contrats.component';
 import { VersRetraiteComponent } from '@app/shared/fonds/vers-retraite.component';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -62,7 +63,7 @@ export class EcheancesComponent {
     return cartes && getDisponibilites(cartes);
   });
   protected readonly isBloque = computed(() => !!this.disponibilites()?.some(({ quand }) => quand !== 'maintenant'));
-  protected readonly individu = this.store.selectSignal(IndividuState.individu);
+  protected readonly peutDeclarer = this.store.selectSignal(peutDeclarerRetraite);
   protected readonly isOppose = this.store.selectSignal(isRetraitBloque);
   protected readonly ordres = inject(EnCoursProvider);
   protected readonly demande = (ligne: Disponibilite) => this.ordres.getDemandeDe(this.choisies() ?? [], ligne);

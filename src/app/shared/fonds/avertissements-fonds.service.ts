@@ -12,6 +12,9 @@ import { Presence } from '@app/core/app/presence.service';
 
 type Fonds = Pick<PositionFonds, 'idFonds' | 'libelleFonds' | 'modeTraitementII' | 'dateDebutTrtII' | 'dateFinTrtII'>;
 
+/** A fund, or the first of a piloted plan, which places money in all of these. */
+type Support = Fonds & { aLire?: readonly Fonds[] };
+
 /** Keeps what the saver has accepted. */
 type Accords = Pick<Flux, 'avertis' | 'avertir'>;
 
@@ -46,8 +49,8 @@ export class AvertissementsFondsService {
   }
 
   /** It has a notice that the saver has not accepted yet. */
-  isFerme(fonds: Fonds, categorie: Categorie, flux: Accords) {
-    return !flux.avertis().includes(fonds.idFonds) && this.has(fonds, categorie);
+  isFerme({ aLire, ...seul }: Support, categorie: Categorie, flux: Accords) {
+    return (aLire ?? [seul]).some((fonds) => !flux.avertis().includes(fonds.idFonds) && this.has(fonds, categorie));
   }
 
   /**
@@ -56,10 +59,23 @@ export class AvertissementsFondsService {
    * by then (`isChoisi`) says nothing.
    */
   async accepter(
-    fonds: Fonds,
+    { aLire, ...seul }: Support,
     categorie: Categorie,
     flux: Accords,
     isChoisi = () => true,
+  ): Promise<boolean | undefined> {
+    for (const fonds of aLire ?? [seul]) {
+      const isAccepte = await this.accepterFonds(fonds, categorie, flux, isChoisi);
+      if (!isAccepte) return isAccepte;
+    }
+    return true;
+  }
+
+  private async accepterFonds(
+    fonds: Fonds,
+    categorie: Categorie,
+    flux: Accords,
+    isChoisi: () => boolean,
   ): Promise<boolean | undefined> {
     if (flux.avertis().includes(fonds.idFonds)) return true;
     this.app.oublierEchec();

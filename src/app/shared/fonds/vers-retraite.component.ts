@@ -77,6 +77,8 @@ import { demanderRetraite, peutDeclarerRetraite } from './retraite';
         </div>
       }
       <a class="bouton bouton--lien" routerLink="/demande-rente"><trad key="ui.component.vers_retraite.rente" /></a>
+    } @else if (isParTelephone()) {
+      <app-telephone />
     }
   `,
   styles: ':host:empty { display: none; }',
@@ -98,14 +100,11 @@ export class VersRetraiteComponent {
   protected readonly demande = computed(() =>
     this.attendRetraite() ? getDemandesParActivite(this.demandes() ?? []).dateRetraite : undefined,
   );
+  private readonly ouverte$ = inject(ActivationsService).forRetraite(OrganisationEnum.ACTIVATION_RENTE_PER);
+  private readonly isOuverte = toSignal(this.ouverte$);
   /** The retirement contracts that are paid out as an income. Absent where they could not be asked for. */
   private readonly contrats = toSignal(
-    optionnel(
-      forkJoin([
-        inject(ActivationsService).forRetraite(OrganisationEnum.ACTIVATION_RENTE_PER),
-        this.store.dispatch(new IndividuContratsPerRequest()),
-      ]),
-    ).pipe(
+    optionnel(forkJoin([this.ouverte$, this.store.dispatch(new IndividuContratsPerRequest())])).pipe(
       map((connus) => {
         if (!connus) return undefined;
         const contrats = connus[0] && this.store.selectSnapshot(IndividuState.contratsPer);
@@ -116,6 +115,10 @@ export class VersRetraiteComponent {
   );
   protected readonly canDemander = computed(() =>
     this.isTenu(({ idContratPER }) => !!idContratPER && (this.contrats()?.includes(String(idContratPER)) ?? true)),
+  );
+  /** The account keeper takes no such request online. */
+  protected readonly isParTelephone = computed(
+    () => this.isOuverte() === false && this.isTenu(({ isContrat }) => isContrat),
   );
   /** A request does not tell its contract: with several, another annuity can be asked for. */
   protected readonly renteDemandee = computed(() =>

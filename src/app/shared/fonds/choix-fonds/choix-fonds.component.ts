@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, input, model, output, signal, untracked } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type Categorie } from '@app/core/alerte';
-import { type Plan, isProfilComplet } from '@app/core/dispositifs';
+import { isGestionProfilee, isProfilComplet, type Plan } from '@app/core/dispositifs';
 import { type Flux } from '@app/core/flux';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { getSeul } from '@app/core/utils/dates';
@@ -183,7 +183,11 @@ export class ChoixFondsComponent {
   /** The key of what keeps the saver from going on; empty when nothing does. */
   readonly raison = computed(() => {
     if (this.etat() !== 'pret') return 'ui.component.choix_fonds.verification';
-    if (!this.pilotesActifs().every(isProfilComplet)) return 'ui.component.choix_fonds.plan_pilote.a_choisir';
+    const aChoisir = this.pilotesActifs().filter((plan) => !isProfilComplet(plan));
+    if (aChoisir.length) {
+      const isRisqueSeul = aChoisir.every(isGestionProfilee);
+      return `ui.component.${isRisqueSeul ? 'part_pilotee.sans_profil' : 'choix_fonds.plan_pilote.a_choisir'}`;
+    }
     return getRaisonRepartition(this.total(), this.repartition(), this.lignes());
   });
 

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { type Plan, DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { type Plan, DispositifsState, isGestionProfilee, NewDispositifRequest } from '@app/core/dispositifs';
 import { Envois, type Issue, siFait } from '@app/core/envoi';
 import { type Texte } from '@app/core/flux';
 import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
@@ -77,8 +77,7 @@ export class GrillePiloteComponent {
 
   protected readonly titre = getActionProfil(this.dispositif);
   private readonly pilotage = this.dispositif.profilePilotageDto;
-  /** Under this management a horizon is not needed. */
-  protected readonly isGestionProfilee = this.dispositif.typePilotage === 'Gestion profilée';
+  protected readonly isGestionProfilee = isGestionProfilee(this.dispositif);
   protected readonly famille = getFamilleAffichee(this.dispositif);
   protected readonly grilles = this.dispositif.grillesPilotageDto ?? [];
 
@@ -102,8 +101,7 @@ export class GrillePiloteComponent {
   /** The month and the year are chosen both or neither. */
   private readonly manque = computed(() => {
     if (!this.profil()) return 'sans_profil';
-    const isFacultatif = this.isGestionProfilee && !this.mois() && !this.annee();
-    return isFacultatif || (this.mois() && this.annee()) ? '' : 'sans_horizon';
+    return this.isGestionProfilee || (this.mois() && this.annee()) ? '' : 'sans_horizon';
   });
   protected readonly isPast = computed(
     () => !!this.mois() && !!this.annee() && new Date(`${this.annee()}-${this.mois()}-01`) < getAujourdhui(),

@@ -1,4 +1,4 @@
-import { type Plan, isProfilComplet } from '@app/core/dispositifs';
+import { isGestionProfilee, isProfilComplet, type Plan } from '@app/core/dispositifs';
 import { type Entreprise } from '@app/core/entreprise';
 import { getEtapeGrille, type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { type ChartConfiguration } from 'chart.js';
@@ -53,7 +53,7 @@ export function isProfilModifiable(plan: Plan, entreprises: readonly Entreprise[
 
 /** What the button and the dialog of a piloted plan are called. */
 export const getActionProfil = (plan: Plan) =>
-  isProfilComplet(plan) ? 'ui.button.modify_profil_risk' : 'ui.button.add_profil_risk';
+  `ui.button.${isProfilComplet(plan) ? 'modify' : 'add'}_profil_risk${isGestionProfilee(plan) ? '_seul' : ''}`;
 
 /** A split that stays the same over the years. */
 export const isFixe = (series: readonly Pick<SerieGrille, 'taux'>[]) => series.every(({ taux }) => taux.length === 1);

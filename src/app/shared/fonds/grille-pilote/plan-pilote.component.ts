@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { type Plan, isProfilComplet } from '@app/core/dispositifs';
+import { isGestionProfilee, isProfilComplet, type Plan } from '@app/core/dispositifs';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { catchError, map, of, startWith, switchMap } from 'rxjs';
@@ -98,7 +98,7 @@ export class PlanPiloteComponent {
 
   protected readonly isFixe = computed(() => {
     const grille = this.grille();
-    return typeof grille === 'object' && isFixe(grille.series);
+    return isGestionProfilee(this.dispositif()) || (typeof grille === 'object' && isFixe(grille.series));
   });
 
   protected async changer() {
