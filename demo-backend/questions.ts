@@ -17,7 +17,7 @@ interface Article {
 
 const lien = (page: string, texte: string) => `<p><a href="/#/${page}">${texte}</a></p>`;
 
-const { 'MONTANT-MIN-RACHAT-PROG': PAR_MOIS, 'DUREE-MIN-RACHAT-PROG': PAIEMENTS } = PARAMETRES;
+const { 'MONTANT-MIN-RACHAT-PROG': PAR_MOIS } = PARAMETRES;
 
 /** The knowledge base: what savers ask. Each answer is true for all of them, or says for whom. */
 export const QUESTIONS: Article[] = [
@@ -43,7 +43,7 @@ export const QUESTIONS: Article[] = [
     theme: 'disponible',
     topics: /_REMB_VEK/,
     name: "Puis-je recevoir de l'argent tous les mois ?",
-    content: `<p>Oui, quand vous êtes à la retraite ou en âge d'y partir, si votre entreprise le permet. La même somme vous est payée chaque mois ou chaque année : ${PAR_MOIS} € par mois au moins, et ${PAIEMENTS} paiements au moins.</p><p>Dans « Retirer », choisissez « Régulièrement ». Vous pouvez arrêter quand vous voulez, dans votre profil. Pour changer de montant, commencez d'abord le nouveau retrait, puis arrêtez l'ancien. Il n'y a pas de pause : arrêtez ce retrait, puis commencez-en un autre plus tard.</p><p>Un contrat de retraite est payé autrement : en rente.</p>${lien('rachat', "Retirer de l'argent")}${lien('profil/operations?type=retrait', 'Voir mes retraits réguliers')}`,
+    content: `<p>Oui, quand vous êtes à la retraite ou en âge d'y partir, si votre entreprise le permet. La même somme vous est payée chaque mois ou chaque année : ${PAR_MOIS} € par mois au moins.</p><p>Dans « Retirer », choisissez « Régulièrement ». Vous pouvez arrêter quand vous voulez, dans votre profil. Pour changer de montant, commencez d'abord le nouveau retrait, puis arrêtez l'ancien. Il n'y a pas de pause : arrêtez ce retrait, puis commencez-en un autre plus tard.</p><p>Un contrat de retraite est payé autrement : en rente.</p>${lien('rachat', "Retirer de l'argent")}${lien('profil/operations?type=retrait', 'Voir mes retraits réguliers')}`,
     mots: 'retrait mensuel mensuelle retraits réguliers régulier régulièrement programmé mensualité revenu complément de retraite arrêter suspendre pause changer montant',
     voirAussi: ['rente', 'capital'],
   },

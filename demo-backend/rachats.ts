@@ -311,10 +311,15 @@ function enregistrer(
   const levees = leveesSur(totalOf(ordre.mouvements));
   const { modeReglement: mode = 'PRELEV' } = demande;
   const isCheque = mode === 'PRELEV' && demande.typePaiement === 'CHQOUT' && !isPayeParEmployeur(lignes);
-  // A cheque costs nothing where it would leave nothing.
-  const net = somme([...lignes.map(({ montant }) => montant), ...levees.map(({ montantTTC }) => -montantTTC)]);
+  // A cheque costs nothing where it would leave nothing: debts come first, and an employer pays its part itself.
+  const parNous = lignes.filter((ligne) => !isPayeParEmployeur([ligne]));
+  const retires = [
+    ...levees.map(({ montantTTC }) => montantTTC),
+    ...(saver.dettes ?? []).map(({ montant }) => montant),
+  ];
+  const reste = somme([...parNous.map(({ montant }) => montant), ...retires.map((montant) => -montant)]);
   const frais: Frais[] =
-    isCheque && net > CHEQUE ? [...levees, { nomProduit: 'CHEQUE', type: 'FRAIS', montantTTC: CHEQUE }] : levees;
+    isCheque && reste > CHEQUE ? [...levees, { nomProduit: 'CHEQUE', type: 'FRAIS', montantTTC: CHEQUE }] : levees;
   const isTotal = demande.type !== 'PARTIEL';
   const attente: SeuilOrdre | undefined = seuil
     ? {

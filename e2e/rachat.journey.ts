@@ -28,6 +28,8 @@ import {
 
 const CAMILLE = '12345678';
 const ODILE = '81234567';
+/** Regular withdrawals come back twelve times at least. */
+const DOUZE_FOIS = { parametres: { 'DUREE-MIN-RACHAT-PROG': '12' } };
 const LEO = '92345678';
 const BERNARD = '23456781';
 const LUCIE = '80123456';
@@ -732,6 +734,7 @@ it('the employer pays back what was lent to it: no account is asked for', async 
 });
 
 test('every month, until an amount is reached: counted once for all', async ({ page, demo }) => {
+  await demo.putSaver(ODILE, DOUZE_FOIS);
   await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await expect(page).toHaveURL(/frequence$/);
@@ -1064,11 +1067,7 @@ it('every year, where that is possible, from a month that the saver chooses', as
   const plans = [pee('501', [{ idFonds: '109', nbParts: 9000 }], { idDispositif: '8801' })];
   const [ailleurs] = (await saverOf(page, LEO)).rachatsProgrammes;
   const mensuel = { ...ailleurs, idEnt: '501', dateProchaineExecution: minuit(prochainDuMois(15)) };
-  await demo.putSaver(ODILE, {
-    plans,
-    parametres: { 'DUREE-MIN-RACHAT-PROG': '2' },
-    rachatsProgrammes: [mensuel],
-  });
+  await demo.putSaver(ODILE, { plans, rachatsProgrammes: [mensuel] });
   await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
@@ -1115,6 +1114,7 @@ it('a regular withdrawal of which one amount is possible names that one, and wha
   page,
   demo,
 }) => {
+  await demo.putSaver(ODILE, DOUZE_FOIS);
   await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
@@ -1186,7 +1186,8 @@ for (const [aujourdhui, fin] of [
   ['2024-01-10', 'décembre 2024 (12 mois)'],
   ['2024-01-20', 'janvier 2025 (12 mois)'],
 ]) {
-  test(`on ${aujourdhui}, a year of months ends at the earliest in ${fin}`, async ({ page }) => {
+  test(`on ${aujourdhui}, a year of months ends at the earliest in ${fin}`, async ({ page, demo }) => {
+    await demo.putSaver(ODILE, DOUZE_FOIS);
     await page.clock.setFixedTime(new Date(`${aujourdhui}T10:00:00`));
     // The back end lives on another day, and says nothing of its next date.
     await page.route(/positionEligibles$/, async (route) => {
@@ -1749,6 +1750,46 @@ it('an employer pays a part itself: the account gets the rest, as the order then
   await demo.putSaver(CAMILLE, { operations: [{ ...operations[0], statut: 'ANNULE' }] });
   await page.reload();
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Cette demande est annulée');
+});
+
+it('of a home paid to a notary, an employer pays its part to the saver, on a day of its own', async ({
+  page,
+  demo,
+}) => {
+  const dans3Ans = dansAnnees(3);
+  await start(page, demo, [
+    pee('501', [avoir('CCB1', 450, dans3Ans), avoir('101', 1000, dans3Ans)], { idDispositif: '9101' }),
+  ]);
+  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
+  await goOn(page);
+  const arrivees = /semaines après vos justificatifs 996,56 € Après vos justificatifs\s: la date dépend .* 450,00 €/;
+  await expect.poll(() => read(page)).toMatch(arrivees);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect.poll(() => read(page)).toMatch(arrivees);
+  await expect(page.getByText('Votre notaire reçoit')).toHaveCount(0);
+});
+
+it('where creditors get all of it no cheque is sent, nor charged', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, {
+    plans: UN_FONDS,
+    dettes: [{ nomCreancier: 'Trésor public', montant: 500 }],
+    individu: { ibanDto: [] },
+  });
+  await logInTo(page, '/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await page.getByRole('textbox', { name: /Monétaire/ }).fill('100');
+  await goOn(page);
+  await goOn(page);
+  await expect.poll(() => read(page)).toMatch(/Il ne vous reste rien.*Frais Aucun Ce que vous devez, payé d'abord/);
+  await expect(page.getByText(/nous envoyons un chèque/)).toHaveCount(0);
 });
 
 it('whom the saver owes is paid first: what is told to arrive is what arrives', async ({ page, demo }) => {

@@ -98,8 +98,8 @@ function grandPortefeuille(): Plan[] {
     const avoirs = [...(i ? FONDS : FONDS_NOMBREUX).keys()].map((id, j) =>
       avoir(id, 100 + 37.51 * j + i, j % 3 ? dansAnnees(1 + (j % 5)) : undefined),
     );
-    const make = i % 2 ? perCol : pee;
-    return make('501', avoirs, { idDispositif: String(8000 + i), codeDispositifMetier: `GRAND${i}` });
+    const changes = { idDispositif: String(8000 + i), codeDispositifMetier: `GRAND${i}` };
+    return i % 2 ? perCol('501', avoirs, { ...changes, naturePoche: 'ES' }) : pee('501', avoirs, changes);
   });
 }
 
@@ -260,6 +260,7 @@ export const AUTRES = [
           numeroContratPER: 'CR-7006',
           numeroAffilieRetraite: 'A-953',
           codePocheEpargneRetraite: undefined,
+          naturePoche: 'VVDF',
         }),
       ],
       alertes: [
@@ -284,7 +285,7 @@ export const AUTRES = [
   comme(
     '81234567',
     ['Odile', 'Marchand'],
-    'retired: can take money out every month',
+    'retired: can take money out every month or year',
     {
       dtNaissance: '1956-05-17T00:00:00.000+0100',
       flagRetraiteJustifiee: true,
@@ -292,6 +293,7 @@ export const AUTRES = [
     },
     {
       plans: [pee('501', [avoir('109', 5000)], { idDispositif: '8801' })],
+      parametres: { 'DUREE-MIN-RACHAT-PROG': '2' },
       abondement: { percu: 0, restant: 0 },
       emplois: camille.emplois.map((emploi) =>
         emploi.flagSalariePrincipal === 'Y' ? { ...emploi, statut: 'RETRAITE' } : emploi,

@@ -73,6 +73,11 @@ test.each([
 test.each([
   ['is named', {}, [[60, 'repondre_attendre']]],
   ['is not, once the letter waits for an answer again', { statut: 'EN_COURS' as const }, []],
+  [
+    'is named, also where the rest goes to a plan that it does not free',
+    { idAutre: 'PER' },
+    [[60, 'repondre_attendre']],
+  ],
 ])('money that a letter will lock again, and an event that frees it then: %s', (_, changes, attendu) => {
   const fonds = {
     idFonds: 'A',
@@ -95,7 +100,9 @@ test.each([
     montantBrutRegle: 40,
     instructions: [
       { type: 'REINV', indicateurArbitrage: 'Cible', idDispositif: 'PEE', montantNet: 60 },
-      { type: 'RACH_TIT', idDispositif: 'PEE', montantNet: 40 },
+      'idAutre' in changes
+        ? { type: 'ARB', indicateurArbitrage: 'Cible', idDispositif: changes.idAutre, montantNet: 40 }
+        : { type: 'RACH_TIT', idDispositif: 'PEE', montantNet: 40 },
     ],
     ...changes,
   } as Operation;

@@ -126,9 +126,11 @@ function getSuite(
   if (isArgentNeuf(operation)) return isATemps ? { suite: 'appeler', fin } : {};
   // Who has retired moves it to a plan that frees all.
   if (achats.length && achats.every((achat) => getPartLibre(achat, ventes, 0, epargnant))) return { suite: 'sans_lui' };
-  const isLibere = achats.every((achat) => plans.some(({ idDispositif }) => idDispositif === achat.idDispositif));
-  // A letter is answered anew.
-  const defaire = getGenre(operation).lettre ? 'repondre' : 'annuler';
+  const liberes = achats.filter((achat) => plans.some(({ idDispositif }) => idDispositif === achat.idDispositif));
+  // A letter is answered anew; of its savings only what these plans get is named.
+  const { lettre } = getGenre(operation);
+  const isLibere = lettre ? liberes.length > 0 : liberes.length === achats.length;
+  const defaire = lettre ? 'repondre' : 'annuler';
   if (isATemps && isLibere) return { suite: operationAnnulable ? `${defaire}_attendre` : 'attendre', fin };
   return { suite: operationAnnulable ? defaire : 'trop_tard' };
 }

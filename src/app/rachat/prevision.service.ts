@@ -28,6 +28,7 @@ import {
   getPartEmployeur,
   getPrevisionRachat,
   type PrevisionRachat,
+  type SansDate,
   type SuiviRachat,
 } from './prevision';
 
@@ -40,6 +41,9 @@ const dater = (ordre: OrdreRachat, operations: readonly Operation[]): OrdreRacha
     return { ...attendu, fin: sienne?.datePeremption };
   }),
 });
+
+/** After the papers an employer pays in its own time. */
+const parEmployeur = (sansDate: SansDate): SansDate => (sansDate === 'papiers' ? 'employeur' : sansDate);
 
 /** Asks what an order comes to, and how it goes on. */
 @Injectable({ providedIn: 'root' })
@@ -154,9 +158,11 @@ export class PrevisionRachatService {
       etapes,
       reste:
         second && employeur
-          ? { ...(sansDate ? { sansDate } : { jour: second.arrivee }), montant: employeur }
+          ? { ...(sansDate ? { sansDate: parEmployeur(sansDate) } : { jour: second.arrivee }), montant: employeur }
           : undefined,
-      arrivee: sansDate ? { sansDate } : { jour: transformDateToIso(jour!) },
+      arrivee: sansDate
+        ? { sansDate: premier.isEmployeur ? parEmployeur(sansDate) : sansDate }
+        : { jour: transformDateToIso(jour!) },
       // Who must send papers first may have birth data to complete as well.
       isInconnu: contexte.isInconnu && (sansDate === 'inconnue' || !!contexte.isOfacInconnu),
       isVariable: !sansDate && statut.isVariable,

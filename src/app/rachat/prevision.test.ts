@@ -250,6 +250,20 @@ test('the same fund in two pockets of a plan: each sale names its own', () => {
   expect(effet.depart).toMatchObject({ libelle: 'PER', ventes: [{ plan: 'déduits' }, { plan: 'non déduits' }] });
 });
 
+test('a fund without a price each day says so, and no other does', () => {
+  const [instruction] = uneVente({}).operation.instructions!;
+  const vente = uneVente({
+    instructions: [
+      { ...instruction, idDispositif: 'P', periodVLFonds: 'QUOTIDIEN' },
+      { ...instruction, idDispositif: 'Q', periodVLFonds: 'Hebdomadaire' },
+    ],
+  });
+  const simulation = { montantNet: 200, operationsIndividuellesDto: [vente.operation] };
+  const { effet } = getPrevisionRachat(vendreTout('P', 'Q'), simulation, [vente]);
+  const notes = effet.depart!.ventes!.map((une) => une.notes);
+  expect(notes).toEqual([undefined, ['ui.component.choix_fonds.pas_quotidien']]);
+});
+
 test('while another plan waits for its price, the only one that sells is named once', () => {
   const [ordre, autre] = [vendreTout('P'), vendreTout('Q')];
   const attendus = autre.blocs.map(({ carte, lignes }) => ({

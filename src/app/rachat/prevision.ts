@@ -1,5 +1,6 @@
 import { COMMANDES } from '@app/core/envoi/commande';
 import { type Prevision } from '@app/core/flux/effet';
+import { isQuotidien } from '@app/core/fonds/fonds.model';
 import { type EtapeOperation } from '@app/core/operation/chronologie';
 import { type Operation } from '@app/core/operation/operation.model';
 import { type Raison } from '@app/core/operation/raisons';
@@ -18,7 +19,7 @@ const JAMAIS = '9999';
 export type Attente = 'partie' | 'tout';
 
 /** Why no day can be promised yet. */
-type SansDate = NonNullable<Raison['arrivee']>;
+export type SansDate = NonNullable<Raison['arrivee']> | 'employeur';
 
 /** An operation to come. */
 export interface SuiviRachat {
@@ -85,12 +86,15 @@ export function getArrivees(suivis: readonly SuiviRachat[]): Arrivee[] {
   return paiements.sort((a, b) => (a.jour ?? JAMAIS).localeCompare(b.jour ?? JAMAIS));
 }
 
-/** The sale of a line, in whole parts, and the day whose price counts: none while papers or a price are awaited. */
+/**
+ * The sale of a line, in whole parts, and the day whose price counts: none while papers or a price are awaited. A fund
+ * without a price each day says so.
+ */
 function getVente(
   ligne: LigneRachat,
   { isSansPapiers }: OrdreRachat,
   suivis: readonly SuiviRachat[],
-): { montant: number; jour?: string } {
+): { montant: number; jour?: string; notes?: readonly string[] } {
   const ventes = suivis
     .filter(({ operation }) => operation.typeAvoirs === ligne.avoirs)
     .flatMap(({ operation }) => operation.instructions ?? [])
@@ -102,6 +106,9 @@ function getVente(
     // As the order's details will tell it: what is sold of one fund at several dates is rounded once.
     montant: isChiffree ? getSomme(ventes.map((vente) => vente.montantNet ?? valoriser([vente]))) : ligne.montant,
     jour: ligne.seuil || isAProuver || !date ? undefined : transformDateToIso(date),
+    notes: ventes.some(({ periodVLFonds }) => !isQuotidien(periodVLFonds))
+      ? ['ui.component.choix_fonds.pas_quotidien']
+      : undefined,
   };
 }
 
@@ -209,8 +216,9 @@ export function getPrevisionRachat(
         type: 'vente',
         montant: vendu,
         libelle: plans.join(', '),
-        ventes: vendues.map(({ ligne, plan, poche, montant, jour }) => ({
+        ventes: vendues.map(({ ligne, plan, poche, montant, jour, notes }) => ({
           libelle: ligne.libelleFonds,
+          notes,
           ...((poche || plans.length > 1) && { plan: poche ?? plan }),
           montant,
           parts: ligne.nbParts,

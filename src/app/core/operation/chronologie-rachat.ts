@@ -202,17 +202,17 @@ export const getEtapesRachat = (operation: Operation, contexte: ContexteRachat):
   ...getEtapesPaiement(operation, contexte),
 ];
 
-/** Each payment, and the money where it goes. */
+/** Each payment, and the money where it goes: only the employer knows that of its own. */
 export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat): EtapeOperation[] {
   const statut = getStatutRachat(operation, contexte);
-  const { paiements, isArrive, arrivee } = statut;
+  const { paiements } = statut;
   const retenue = getRetenue(statut);
   const seuil = getOrdreSeuil(operation);
   const estimee = (isFait: boolean, date?: string) =>
     date ? [{ key: `${TIMELINE}date${isFait ? '' : '_estimee'}`, date }] : [];
-  const etapes = paiements.map(({ isEmployeur, isParti, emis, jour, id, montant }, i): EtapeOperation => {
+  return paiements.flatMap(({ isEmployeur, isParti, emis, jour, arrivee, id, montant }, i): EtapeOperation[] => {
     const attend = i === 0 && !isParti;
-    return {
+    const paiement: EtapeOperation = {
       titre: { key: TIMELINE + (attend && retenue ? 'paiement' : `reglement${isEmployeur ? '_employeur' : ''}`) },
       lignes: [
         ...(attend && retenue ? [retenue] : []),
@@ -226,19 +226,11 @@ export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat
       seuil: i === 0 && !!seuil,
       seuilPasse: !!seuil?.dateVlExecution,
     };
+    if (isEmployeur || isPourDettes(operation)) return [paiement];
+    const isArrive = isParti && !(arrivee && isAVenir(arrivee));
+    const titre = { key: `${TIMELINE}reception${getLieu(operation)}` };
+    return [paiement, { titre, lignes: estimee(isArrive, arrivee), atteinte: isArrive }];
   });
-  // Nobody but the employer knows where its payment goes, and when it is there.
-  const isSansReception = isPourDettes(operation) || paiements.every(({ isEmployeur }) => isEmployeur);
-  return isSansReception
-    ? etapes
-    : [
-        ...etapes,
-        {
-          titre: { key: `${TIMELINE}reception${getLieu(operation)}` },
-          lignes: estimee(isArrive, arrivee),
-          atteinte: isArrive,
-        },
-      ];
 }
 
 /** Where the money arrives, when it is not the saver's account. */

@@ -51,8 +51,8 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     {},
     [
       'reglement, date_estimee 2026-03-27',
-      'reglement_employeur, date_estimee 2026-03-27',
       'reception_cheque, date_estimee 2026-03-31',
+      'reglement_employeur, date_estimee 2026-03-27',
     ],
   ],
   [
@@ -67,8 +67,8 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     {},
     [
       'reglement, date_estimee 2026-03-27',
+      'reception, date_estimee 2026-03-31',
       'reglement_employeur, date_estimee 2026-04-14',
-      'reception, date_estimee 2026-04-16',
     ],
   ],
   ['whose day has passed', { datePrevReglementFCP: '2026-03-12' }, {}, ['reglement', 'reception'], 'inconnue'],
@@ -255,14 +255,14 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     ['✓ reglement, date 2026-03-16', '✓ reception, date 2026-03-18'],
   ],
   [
-    'of which the part of the employer is still to come',
-    { statut: 'CPTA', datePrevReglementCCB: '2026-04-24', reglements: [emis, employeur] },
+    'that has arrived, but for the part of the employer',
+    {
+      statut: 'CPTA',
+      datePrevReglementCCB: '2026-04-24',
+      reglements: [reglement({ dateEmission: '2026-03-16' }), employeur],
+    },
     {},
-    [
-      '✓ reglement, date 2026-03-26, reference',
-      'reglement_employeur, date_estimee 2026-04-24',
-      'reception, date_estimee 2026-04-28',
-    ],
+    ['✓ reglement, date 2026-03-16', '✓ reception, date 2026-03-18', 'reglement_employeur, date_estimee 2026-04-24'],
   ],
   [
     'that the employer has made: nobody else knows when and where it arrives',

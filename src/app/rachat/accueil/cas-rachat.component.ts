@@ -73,7 +73,11 @@ const ICONES: Record<string, string> = {
           <div class="champ">
             <label [for]="'entreprise-' + code()"><trad key="rachat#ui.page.rachat.accueil.entreprise" /></label>
             <select [id]="'entreprise-' + code()" (change)="idEnt.set($any($event.target).value)">
-              <option value=""><trad key="rachat#ui.page.rachat.accueil.toutes" /></option>
+              <option value="">
+                @if (!isDUneSeule()) {
+                  <trad key="rachat#ui.page.rachat.accueil.toutes" />
+                }
+              </option>
               @for (entreprise of entreprises(); track entreprise.idEntreprise) {
                 <option [value]="entreprise.idEntreprise" [selected]="entreprise.idEntreprise === idEnt()">
                   {{ entreprise.nomEntreprise }}
@@ -107,7 +111,7 @@ const ICONES: Record<string, string> = {
         </div>
         @if (!isValid() && !erreur()) {
           <p class="doux petit" [id]="'raison-' + code()">
-            <trad [key]="'rachat#ui.page.rachat.accueil.' + (idSousMotif() ? 'date_manque' : 'motif_manque')" />
+            <trad [key]="'rachat#ui.page.rachat.accueil.' + manque()" />
           </p>
         }
         @if (isVide()) {
@@ -236,7 +240,14 @@ export class CasRachatComponent {
     if (this.isFuture()) return this.isAchat() ? 'date_future_achat' : `date_future${this.fin() ? '_fin' : ''}`;
     return isDate(this.date()) && this.date() < (this.minimum() ?? '') ? 'date_ancienne' : '';
   });
-  protected readonly isValid = computed(() => !!this.idSousMotif() && isDate(this.date()) && !this.erreur());
+  /** Who leaves an employer frees nothing with the others. */
+  protected readonly isDUneSeule = computed(() => this.code() === 'SORTIE_ENTREPRISE' && this.entreprises().length > 1);
+  protected readonly manque = computed(() => {
+    if (!this.idSousMotif()) return 'motif_manque';
+    if (this.isDUneSeule() && !this.idEnt()) return 'entreprise_manque';
+    return isDate(this.date()) ? '' : 'date_manque';
+  });
+  protected readonly isValid = computed(() => !this.manque() && !this.erreur());
 
   protected valider(event: Event) {
     event.preventDefault();

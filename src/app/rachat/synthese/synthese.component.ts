@@ -115,12 +115,7 @@ import { tagRachat } from '../tag';
       @if (isDetaillee()) {
         <section class="carte formulaire">
           <h2 class="doux petit">
-            <trad
-              [key]="
-                'rachat#ui.page.rachat.recap.' +
-                (prevision()?.destination === 'notaire' ? 'notaire_recoit' : 'vous_recevez')
-              "
-            />
+            <trad [key]="'rachat#ui.page.rachat.recap.' + titre()" />
           </h2>
           <app-arrivees-retrait [arrivees]="arrivees()" [total]="recu()" />
           @if (isNaissanceAttendue()) {
@@ -190,7 +185,14 @@ export class RachatSyntheseComponent {
       ? getPhraseProgramme(programme, effet?.arrivees?.[0]?.libelle ?? '', this.format, this.translate)
       : effet?.phrase;
   });
-  protected readonly recu = computed(() => getPartNotaire(this.prevision())?.recu ?? this.prevision()?.recu);
+  private readonly notaire = computed(() => getPartNotaire(this.prevision()));
+  protected readonly recu = computed(() => this.notaire()?.recu ?? this.prevision()?.recu);
+  /** The notary does not get what the employer pays. */
+  protected readonly titre = computed(() => {
+    const notaire = this.notaire();
+    if (!notaire) return 'vous_recevez';
+    return notaire.reste ? 'dates' : 'notaire_recoit';
+  });
   /** Of a regular one, only why they wait. */
   protected readonly arrivees = computed((): readonly Arrivee[] => {
     const { sansDate, montant = 0 } = this.synthese()?.programme ?? {};
