@@ -132,12 +132,26 @@ test.describe('the papers of a pending request', () => {
       else await expect(champs).toHaveCount(2);
     });
 
-  it('tell when the money comes only where it is savings: a contract takes longer', async ({ page, demo }) => {
-    for (const idOi of ['', 'RACH-1']) {
-      const rachat = { idOi, idSsMotif: '1', codeSsMotif: 'INVALIDITE', dateDemande: '2026-01-05T00:00:00Z' };
-      await open(page, demo, { flagUpload: true, activites: [{ rachat, piecesJustif: [piece('1', 'Recu')] }] });
+  it('tell when the money comes, unless something else still holds it back', async ({ page, demo }) => {
+    const compte = {
+      id: '1',
+      flux: 'VIR' as const,
+      iban: 'FR7630006000011234567890189',
+      codeBic: 'AGRIFRPP',
+      statut: 'Actif',
+    };
+    for (const ibanDto of [[], [compte]]) {
+      await demo.putSaver(YANIS, { individu: { ibanDto } });
+      await logInTo(page, '/upload?reference=Y-DS-1', YANIS);
+      // They stay there.
+      if (!ibanDto.length) {
+        await page.locator('input[type=file]').first().setInputFiles(pdf('a.pdf'));
+        await button(page, 'Envoyer mes documents').click();
+      }
       await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
-      await expect(page.getByText("l'argent arrive dans une à deux semaines")).toHaveCount(idOi ? 1 : 0);
+      await expect(page.getByRole('heading', { name: 'En cours' })).toBeVisible();
+      await expect(page.getByRole('link', { name: 'Ajouter mon compte' })).toHaveCount(ibanDto.length ? 0 : 1);
+      await expect(page.getByText("l'argent arrive dans une à deux semaines")).toHaveCount(ibanDto.length);
     }
   });
 
@@ -969,10 +983,10 @@ test('savings go into the plans or into the contract: each page says where, and 
   await page.getByRole('radio', { name: /PER individuel/ }).check();
   await expectReadable(page);
   await goOn(page);
-  await expect(page.getByText('ira dans vos plans chez Fonderie Morel')).toBeVisible();
+  await expect(page.getByText('ira dans vos plans du même type chez Fonderie Morel')).toBeVisible();
   await button(page, 'Envoyer sans document').click();
   await expect(title(page)).toHaveText('Votre demande est enregistrée');
-  await expect(page.getByText('ira dans vos plans chez Fonderie Morel')).toBeVisible();
+  await expect(page.getByText('ira dans vos plans du même type chez Fonderie Morel')).toBeVisible();
 });
 
 test('a certificate is filed as what it is, asked for where it can be sent, and again with its model', async ({

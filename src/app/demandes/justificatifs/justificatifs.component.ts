@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal, viewChildren } from '@angular/core';
+import { Component, computed, inject, input, signal, viewChild, viewChildren } from '@angular/core';
 import { FormulaireASignerComponent } from '../formulaire-a-signer.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ToastService } from '@app/core/app/toast.service';
@@ -21,6 +21,7 @@ import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.compon
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { AnnulationService } from '@app/shared/operation/annulation.service';
+import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
@@ -71,6 +72,7 @@ const ANNULATIONS = {
     FormulaireASignerComponent,
     InconnusComponent,
     LexivoComponent,
+    OrdresEnRouteComponent,
     PiecesDuesComponent,
     ProgressionEnvoiComponent,
     ResumeActiviteComponent,
@@ -120,6 +122,16 @@ export class JustificatifsComponent {
     const demande = this.provider.demande();
     if (!demande || !isChangement(demande)) return ANNULATIONS.demande;
     return { ...ANNULATIONS.changement, text: getTexteAnnulation(demande, this.demandes() ?? []) };
+  });
+
+  private readonly enRoute = viewChild(OrdresEnRouteComponent);
+  /** Once its papers are there, nothing else is told to hold the money back. */
+  protected readonly isSansAttente = computed(() => {
+    const retrait = this.provider.retrait();
+    const suivi = this.enRoute()
+      ?.enCours()
+      ?.suivis.find(({ id }) => id === retrait?.idOpeInd);
+    return !!suivi && !suivi.suite;
   });
 
   private readonly listes = viewChildren(UploadListePieceComponent);

@@ -149,7 +149,7 @@ export class JustificatifsProvider {
   private readonly retraits = signal<readonly Operation[] | undefined>(undefined);
   /** Some of them could not be asked for. */
   private readonly isIncomplet = signal(false);
-  private readonly isPourRetrait = computed(() => {
+  readonly isPourRetrait = computed(() => {
     const demande = this.demande();
     return !!demande && (demande.type === 'RETENTION_DISPO' || isPourOperation(demande));
   });
