@@ -25,6 +25,12 @@ export const GESTIONS = {
   DR: bilingue('Gestion pilotée', 'Managed for you'),
   GE: bilingue('Répartition fixe', 'Fixed split'),
 };
+/** The journal tells the risk as well. */
+const PILOTEES: Record<string, string> = {
+  P: bilingue('Gestion pilotée\u00a0: Prudent', 'Managed for you: Cautious'),
+  E: bilingue('Gestion pilotée\u00a0: Équilibré', 'Managed for you: Balanced'),
+  D: bilingue('Gestion pilotée\u00a0: Dynamique', 'Managed for you: Dynamic'),
+};
 export const ARBITRAGES = {
   ARB: bilingue('Une partie', 'Part of it'),
   GES: bilingue('Tout, et mes versements à venir', 'All of it, and my future payments'),
@@ -135,6 +141,12 @@ function lire(plan: Plan, ordre: OrdreArbitragePer) {
   return { ventes: codeTypeArbitrage === 'ARB' ? partsOf(vendus) : undefined, parts: partsOf(achetes) };
 }
 
+/** What has changed, as the journal calls it. */
+function nommer({ codeInvestissement, codeProfilInvestissement = '', codeTypeArbitrage = 'GES' }: OrdreArbitragePer) {
+  if (codeTypeArbitrage !== 'GES') return `Changement de fonds\u00a0: ${ARBITRAGES[codeTypeArbitrage].toLowerCase()}`;
+  return codeInvestissement === 'DR' ? PILOTEES[codeProfilInvestissement] : GESTIONS[codeInvestissement];
+}
+
 /** A switch inside a compartment, or a change of how it is managed. */
 export function arbitrerPer(
   saver: Saver,
@@ -170,10 +182,7 @@ export function arbitrerPer(
     arbitrage: {
       gestionFinanciere: {
         codeTypeArbitrage,
-        libelleTypeArbitrage:
-          codeInvestissement === 'LS'
-            ? `Changement de fonds\u00a0: ${ARBITRAGES[codeTypeArbitrage].toLowerCase()}`
-            : GESTIONS[codeInvestissement],
+        libelleTypeArbitrage: nommer(demande),
         libelleCompartiment: plan.libelleDispositif,
       },
       typeReferenceOperation: 'AR',

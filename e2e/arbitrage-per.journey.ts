@@ -172,16 +172,18 @@ const MODES = [
     nom: 'a managed contract',
     choix: [/pilotée/, /Prudent/],
     ordre: { ...GRILLE, codeInvestissement: 'DR', codeProfilInvestissement: 'P' },
+    choisie: /Gestion choisie\s*Gestion pilotée\s: Prudent/,
     apres: { 109: expect.any(Number), 101: expect.any(Number), 105: expect.any(Number) },
   },
   {
     nom: 'a fixed split',
     choix: [/fixe/],
     ordre: { ...GRILLE, codeInvestissement: 'GE', codeProfilInvestissement: 'E' },
+    choisie: /Gestion choisie\s*Répartition fixe/,
     apres: { 109: expect.any(Number), 101: expect.any(Number), 105: expect.any(Number) },
   },
 ];
-for (const { nom, choix, ordre, dit = '', apres } of MODES) {
+for (const { nom, choix, ordre, dit = '', choisie, apres } of MODES) {
   test(`${nom}: what leaves is what was shown, and what is held follows`, async ({ page, demo }) => {
     await openContract(page);
     await choose(page, ...choix);
@@ -203,6 +205,13 @@ for (const { nom, choix, ordre, dit = '', apres } of MODES) {
     await page.getByRole('link', { name: 'Suivre ma demande' }).click();
     await expect(page.getByText('Demande enregistrée').first()).toBeVisible();
     await expectReadable(page);
+    if (choisie) {
+      await page
+        .getByRole('button', { name: /Changement de gestion/ })
+        .first()
+        .click();
+      await expect(page.getByRole('dialog')).toContainText(choisie);
+    }
 
     const [{ arbitrage }] = (await saverOf(page)).operationsPer!;
     await demo.jour({ operation: arbitrage!.referenceOperation, statut: 'CPTA' });

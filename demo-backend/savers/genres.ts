@@ -474,7 +474,7 @@ export const GENRES_PER: OperationContrat[] = [
     arbitrage: {
       gestionFinanciere: {
         codeTypeArbitrage: 'GES',
-        libelleTypeArbitrage: 'Changement de gestion',
+        libelleTypeArbitrage: 'Répartition fixe',
         libelleCompartiment: 'Versements volontaires',
       },
       typeReferenceOperation: 'AR',

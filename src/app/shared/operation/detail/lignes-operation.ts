@@ -170,10 +170,12 @@ export function getLignesPer(
   const { dateDebutExercice: debut, dateFinExercice: fin } = versement ?? {};
   const isTraite = getEtat(arbitrage?.codeStatutDemande) === 'terminee';
   const isRecu = isRecuPer({ versement });
+  const { codeTypeArbitrage, libelleTypeArbitrage } = arbitrage?.gestionFinanciere ?? {};
   return presentes([
     texte('entre', infoContrat?.raisonSociale),
     texte('contrat', infoContrat?.numeroContrat),
     texte('compartiment', (versement ?? arbitrage)?.gestionFinanciere?.libelleCompartiment),
+    texte('gestion', codeTypeArbitrage === 'GES' ? libelleTypeArbitrage : undefined),
     ...(debut && fin
       ? [jour('debut', debut), jour('fin', fin)]
       : [jour(isRecu ? 'date' : 'datede', versement?.dateDemandeVersement ?? (isTraite ? undefined : dateOperation))]),
