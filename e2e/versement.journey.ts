@@ -603,6 +603,8 @@ for (const { nom, parametres } of CARTES) {
         const isEchec = issue !== 'Abandonner' || nom.includes('embedded');
         chargements = 0;
         await confirmer(page, demo);
+        // Our own page says how much.
+        if (nom.includes('embedded')) await expect(page.locator('main')).toContainText('Votre versement 50,00 €');
         await page.getByRole('button', { name: issue, exact: true }).click();
         await expect(page).toHaveURL(isEchec ? /status=failed$/ : /status=canceled$/);
         if (nom.includes('embedded')) expect(chargements).toBe(1);
@@ -1047,7 +1049,7 @@ it('regularly into a contract: on which day, how it stops, and what became of it
   await expect(page.getByLabel('Prélever quel jour')).toHaveValue('15');
   await goOn(page);
   await expect(
-    page.getByText('Prélèvement le 15 du mois, parfois dès le prochain. Pour arrêter ces versements, appelez-nous.'),
+    page.getByText(/^Prélèvement le 15 du mois, parfois dès le prochain.* Pour arrêter ces versements, appelez-nous.$/),
   ).toBeVisible();
   await expect(page.getByText('ne peut plus être annulée')).toBeHidden();
   await mandater('RES');
@@ -1334,6 +1336,46 @@ it('a piloted plan asks for its profile, and the payment goes on from there', as
   await dialog.getByRole('combobox').nth(2).selectOption('2040');
   for (const bouton of ['Continuer', 'Confirmer']) await dialog.getByRole('button', { name: bouton }).click();
   await expect(page.getByText('Gestion pilotée : Prudent', { exact: true })).toBeVisible();
+  await goOn(page);
+  await expect(titre(page)).toHaveText(/Comment payez-vous/);
+});
+
+it('a piloted plan whose split stays the same asks for its risk alone', async ({ page, demo }) => {
+  const gestion = { ...pilote('', '', ''), typePilotage: 'Gestion profilée' };
+  await demo.putSaver(LUCIE, { plans: [pee('501', [avoir('107', 100)], { idDispositif: '9301', ...gestion })] });
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, EPARGNE);
+  await goOn(page);
+  await page.getByLabel(/^PEE/).fill('100');
+  await goOn(page);
+  await expect(page.getByText('Gestion pilotée, à répartition fixe')).toBeVisible();
+  await expect(page.getByText("Choisissez d'abord le risque que vous acceptez.")).toBeVisible();
+  await page.getByRole('button', { name: 'Choisir le risque', exact: true }).click();
+  await page.getByRole('dialog').getByRole('combobox').selectOption('Prudent');
+  for (const nom of ['Continuer', 'Confirmer']) {
+    await page.getByRole('dialog').getByRole('button', { name: nom }).click();
+  }
+  await expect(page.getByText('Gestion pilotée : Prudent', { exact: true })).toBeVisible();
+  await goOn(page);
+  await expect(titre(page)).toHaveText(/Comment payez-vous/);
+});
+
+it('a piloted plan takes money once the notices of all its funds are accepted', async ({ page, demo }) => {
+  const notice = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', categorie: 'VERSEMENT_FONDS_POPIN', title: 'À savoir' };
+  const gestion = pilote('Prudent', 'PRUDENT', '2050-01-01T00:00:00.000+0100');
+  await demo.putSaver(LUCIE, {
+    alertes: [{ ...notice, listeFonds: ['108'], body: '<p>Ce fonds baisse.</p>' }],
+    plans: [pee('501', [avoir('107', 100), avoir('108', 100)], { idDispositif: '9301', ...gestion })],
+  });
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, EPARGNE);
+  await goOn(page);
+  await page.getByLabel(/^PEE/).fill('100');
+  await goOn(page);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await page.getByRole('button', { name: "À lire d'abord" }).click();
+  await expect(page.getByRole('dialog', { name: /Horizon Croissance/ })).toContainText('Ce fonds baisse');
+  await page.getByRole('dialog').getByRole('button', { name: "J'ai lu" }).click();
   await goOn(page);
   await expect(titre(page)).toHaveText(/Comment payez-vous/);
 });
@@ -1655,6 +1697,19 @@ it('what was added is told also where nobody knows what else can be', async ({ p
   await demo.fault({ path: 'api/entreprise/501$', status: 500 });
   await page.reload();
   await expect.poll(() => read(page)).toMatch(/Réessayer En \d+ Ajouté par l'entreprise 325,08 € Questions/);
+});
+
+it("what is missing about the employer's top-up is told once, in words that fit the page", async ({ page, demo }) => {
+  await logInTo(page, '/versement/abondement', LUCIE);
+  for (const [path, dit] of [
+    ['optimisationVersement', /peut encore ajouter. Réessayer En \d+ Ajouté/],
+    ['entreprise/501/dispositifs', /si vos versements sont déjà ouverts. Réessayer En \d+ Ajouté/],
+  ] as const) {
+    await demo.fault({ path, status: 500 });
+    await page.reload();
+    await expect.poll(() => read(page)).toMatch(dit);
+    await demo.repair();
+  }
 });
 
 it('of each employer it is told what is added: of one without a plan, and of one that was left', async ({

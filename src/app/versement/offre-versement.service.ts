@@ -49,6 +49,8 @@ const GROUPES = { abondement: '', 'versement-es': 'PEE', 'versement-er': 'PERCO'
 
 const JAMAIS = '9999';
 export const ABONDEMENT_INCONNU = 'versement#ui.page.versement.choix.abondement_erreur';
+export const FONDS_INCONNUS = 'versement#ui.page.versement.choix.fonds_erreur';
+export const OUVERTURE_INCONNUE = 'versement#ui.page.versement.choix.ouverture_erreur';
 /** Payments with an employer that are closed for now. */
 export type Fermeture = { motif: 'expatrie' } | { motif: 'date'; date: string };
 
@@ -83,8 +85,8 @@ export class OffreVersement {
   readonly inconnus = computed(() => [
     ...(this.isSansContrats() ? ['versement#ui.page.versement.choix.contrats_erreur'] : []),
     ...(this.isSansEmployeur() ? ['versement#ui.page.versement.choix.employeur_erreur'] : []),
-    ...(this.sansFonds().length ? ['versement#ui.page.versement.choix.fonds_erreur'] : []),
-    ...(this.salaries() ? [] : ['versement#ui.page.versement.choix.ouverture_erreur']),
+    ...(this.sansFonds().length ? [FONDS_INCONNUS] : []),
+    ...(this.salaries() ? [] : [OUVERTURE_INCONNUE]),
     ...(this.proposes() && this.salaries() ? [] : [ABONDEMENT_INCONNU]),
   ]);
 

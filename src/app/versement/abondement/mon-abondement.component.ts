@@ -26,6 +26,7 @@ import { getAjoutPrevu } from './recus';
 import { getPlafonds, getPlansAbondables, type PlanAbondable } from './plans-abondables';
 import { AppProvider } from '@app/core/app/app.provider';
 import { FermetureComponent } from '../fermeture.component';
+import { ABONDEMENT_INCONNU, FONDS_INCONNUS, OUVERTURE_INCONNUE } from '../offre-versement.service';
 import { VersementProvider } from '../versement.provider';
 
 /** The employer's top-up this year: received, still possible, and how to get it. */
@@ -86,11 +87,13 @@ export class MonAbondementComponent {
     this.salaries().filter((emploi) => this.presents().includes(emploi) || emploi.idEntreprise === this.premier),
   );
   protected readonly entreprise = computed(() => this.offre.entreprise(this.id()));
-  protected readonly inconnus = computed(() =>
-    this.entreprise() || this.donnees.isLoading()
-      ? this.offre.inconnus()
-      : ['versement#ui.page.versement.choix.abondement_erreur'],
-  );
+  /** This page shows no funds: they tell which plans take a payment. */
+  protected readonly inconnus = computed(() => {
+    const textes = this.entreprise() || this.donnees.isLoading() ? this.offre.inconnus() : [ABONDEMENT_INCONNU];
+    return [...new Set(textes.map((texte) => (texte === FONDS_INCONNUS ? OUVERTURE_INCONNUE : texte)))];
+  });
+  /** One notice tells it, with one retry for all. */
+  protected readonly isAjoutInconnu = computed(() => this.inconnus().includes(ABONDEMENT_INCONNU));
   private readonly emploi = computed(() => this.salaries().find(({ idEntreprise }) => idEntreprise === this.id()));
   /** Payments can still earn something. */
   protected readonly isOuvert = computed(

@@ -5,6 +5,7 @@ import { Presence } from '@app/core/app/presence.service';
 import { CarteEmbarqueeComponent } from './carte-embarquee.component';
 import { posterFormulaire, reloadUneFois } from '@app/shared/paiement/formulaire-carte';
 import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type AccesCarte } from '@app/core/versement/presta-cb.service';
 import { fromEvent } from 'rxjs';
 import { PaiementCarte } from './paiement-carte.service';
@@ -13,11 +14,15 @@ import { VersementProvider } from '../versement.provider';
 /** The payment is recorded; now its card: on the gateway's page, or in a form inside ours. */
 @Component({
   selector: 'app-cb-tessaro',
-  imports: [CarteEmbarqueeComponent, TradComponent],
+  imports: [CarteEmbarqueeComponent, FormatPipe, TradComponent],
   template: `<main class="page">
     <h1><trad key="versement#ui.page.versement.cb.title" /></h1>
     @if (acces(); as acces) {
       <section class="carte formulaire">
+        <p>
+          <trad key="versement#ui.page.versement.synthese.montant" />&ngsp;
+          <strong class="montant">{{ recu()?.montant | format: 'amount' }}&nbsp;€</strong>
+        </p>
         <app-carte-embarquee [acces]="acces" (fini)="voirSort($event ? 'success' : 'failed')" />
       </section>
       <button type="button" class="bouton bouton--lien" (click)="voirSort()">
@@ -38,9 +43,11 @@ import { VersementProvider } from '../versement.provider';
 export class VersementCarteComponent implements OnInit {
   private readonly router = inject(Router);
   private readonly paiement = inject(PaiementCarte);
-  private readonly flux = inject(VersementProvider).flux;
+  private readonly provider = inject(VersementProvider);
+  private readonly flux = this.provider.flux;
   private readonly presence = inject(Presence);
 
+  protected readonly recu = this.provider.recu;
   protected readonly acces = signal<AccesCarte | undefined>(undefined);
   protected readonly failed = signal(false);
 
