@@ -501,6 +501,11 @@ it('a link opens a project, and leads those it is not for to the start', async (
     { horizon: 3, profil: 'DIVEP-PRUDENT-2', idDispositif: '4602', codeProjet: 'ER_RET' },
   ]);
   expect(await demo.requests(/&nbMois=54$/)).not.toEqual([]);
+  await demo.fault({ path: 'rendementDivep', status: 500, once: true });
+  await page.reload();
+  await expect(page.getByRole('alert')).toContainText('pourrait devenir n');
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByText("C'est un calcul, pas une promesse")).toBeVisible();
 
   await page.getByRole('button', { name: 'Modifier mon projet' }).click();
   await expect(page.getByRole('radio', { name: 'Préparer ma retraite' })).toBeChecked();

@@ -79,6 +79,13 @@ export class ProjetConseilleComponent implements OnInit {
   protected readonly passe = rxResource({ stream: () => this.loadPerformances() });
   /** Absent where the employer or the account keeper does not show them. */
   protected readonly performances = computed(() => (this.passe.hasValue() ? this.passe.value() : undefined));
+  protected readonly inconnus = computed(() => [
+    ...(this.projection.error() ? ['divep#ui.page.divep.repartition.cone.absent'] : []),
+    ...(this.passe.error() ? ['divep#ui.page.divep.consultation.performances_inconnues'] : []),
+  ]);
+  protected reessayer() {
+    for (const lecture of [this.projection, this.passe]) if (lecture.error()) lecture.reload();
+  }
 
   ngOnInit() {
     const { codeRegroupement, projet } = this.carte();

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent } from '@app/shared/texte';
 import { ConeComponent } from '../cone/cone.component';
@@ -20,6 +21,7 @@ import { DivepProvider } from '../divep.provider';
     ConeComponent,
     EtapeComponent,
     FraisConseilComponent,
+    InconnusComponent,
     RepartitionConseilComponent,
     ResumeProjetComponent,
     TradComponent,
@@ -35,11 +37,15 @@ import { DivepProvider } from '../divep.provider';
     @if (proposition(); as proposition) {
       @if (proposition.montant) {
         <app-repartition-conseil [proposition]="proposition" />
-        @if (serie.value()?.length) {
-          <app-divep-cone [cone]="{ serie: serie.value()!, duree, montant: proposition.montant }" />
-        } @else if (!serie.isLoading()) {
+        @if (serie.hasValue() && serie.value().length) {
+          <app-divep-cone [cone]="{ serie: serie.value(), duree, montant: proposition.montant }" />
+        } @else if (serie.hasValue()) {
           <p class="message message--info"><trad key="divep#ui.page.divep.repartition.cone.absent" /></p>
         }
+        <app-inconnus
+          [textes]="serie.error() ? ['divep#ui.page.divep.repartition.cone.absent'] : []"
+          (reessayer)="serie.reload()"
+        />
         <app-frais-conseil [frais]="proposition.frais" [tarif]="provider.tarif()" />
       }
     } @else {

@@ -7,7 +7,7 @@ import { getArrondis, getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
-import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
+import { forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { getFondsConcernes, getFrais, getPlacementsConseil, getPositions, type Proposition } from './proposition';
 
 const moyenne = (valeurs: number[]) => getArrondis(valeurs.reduce((a, b) => a + b, 0) / valeurs.length, 6);
@@ -73,7 +73,7 @@ export class PropositionService {
       volatilite: moyenne(cibles.map(({ volatilite }) => volatilite)),
     };
     if (!Object.values(hypotheses).every(Number.isFinite)) return of([]);
-    return this.service.getProjection(hypotheses, montant, Math.round(horizon * 12)).pipe(catchError(() => of([])));
+    return this.service.getProjection(hypotheses, montant, Math.round(horizon * 12));
   }
 }
 
