@@ -342,7 +342,7 @@ test('what is still debited is heard by itself, also where it is known later', a
   await press(page, button(page.getByRole('dialog'), 'Arrêter ces versements'));
   await expectSaid(page, 'Vos versements sont arrêtés.');
   await demo.repair();
-  await expectSaid(page, /^Un versement déjà demandé sera encore prélevé. Si vous n'en voulez plus/);
+  await expectSaid(page, /^Un versement de 150,00\s€ déjà demandé sera encore prélevé. Si vous n'en voulez plus/);
 });
 
 test('parts of one plan that are both managed for the saver are told apart by ear', async ({ page, demo }) => {

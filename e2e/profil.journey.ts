@@ -26,7 +26,7 @@ const YANIS = '68024179';
 const BERNARD = '23456781';
 const pdf = (name: string) => ({ name, mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) });
 
-const ENCORE_PRELEVE = 'Un versement déjà demandé sera encore prélevé.';
+const ENCORE_PRELEVE = 'Un versement de 150,00 € déjà demandé sera encore prélevé.';
 
 const open = async (page: Page, chemin: string) => {
   await logInTo(page, `/profil/${chemin}`, SOFIA);
@@ -834,7 +834,7 @@ test('a consent shows what is stored, and a mixed group is accepted as a whole',
   const infos = section(page, 'Notre lettre et nos conseils');
   const group = infos.getByRole('checkbox', { name: 'Notre lettre et nos conseils' });
   await expect(group).toBeChecked();
-  await expect(section(page, 'Autres services')).toContainText('avec WeSave');
+  await expect(section(page, 'Autres services')).toContainText('Votre entreprise ne le propose pas');
   await infos.getByRole('button', { name: 'Choisir un par un' }).click();
   await infos.getByRole('checkbox', { name: 'Des conseils' }).click();
   await expect(group).toBeChecked({ indeterminate: true });
@@ -1026,7 +1026,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   const retrait = section(page, 'Retrait de votre PEE');
   await expect(retrait).toContainText(fin);
   await retrait.getByRole('link').click();
-  await expect(retrait).toContainText("Demandé le 15 du mois, l'argent arrive une à deux semaines après.");
+  await expect(retrait).toContainText("Demandé le 15 du mois, l'argent arrive en général une à deux semaines après.");
   const arreter = async () => {
     await button(page, 'Arrêter ces retraits').click();
     await button(dialogOf(page), 'Arrêter ces retraits').click();

@@ -1,7 +1,7 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { ConfigState } from '@app/core/config';
-import { type Consentement, IndividuConsentementsRequest, IndividuState } from '@app/core/individu';
+import { type Consentement, IndividuConsentementsRequest, IndividuState, IndividuWesaveEnum } from '@app/core/individu';
 import { isOuvert, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
@@ -20,6 +20,7 @@ import { getGroupes, type GroupeConsentements } from './groupes';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const { ACTIVATION_COMMUNICATION_PAR_CONSENTEMENT: COMMUNICATION } = OrganisationEnum;
+const { CONSENTEMENT_AGREGATEUR_WESAVE: AGREGATEUR } = IndividuWesaveEnum;
 const RELEVES = 'abonnementReleveElectronique';
 
 /** Statements on paper come back. */
@@ -70,6 +71,9 @@ export class PreferencesPageComponent {
     const { codeLangue = 'FRA' } = this.individu()!;
     return codeLangue !== 'FRA' || this.lng() !== 'fr-FR' ? codeLangue : undefined;
   });
+  /** The home shows other accounts only where the employer offers it. */
+  protected readonly getTexte = ({ nomProduit }: Consentement) =>
+    nomProduit === AGREGATEUR && !this.individu()?.flagWesave ? '_indisponible' : '_text';
   /** The group whose consents are listed one by one. */
   protected readonly ouvert = signal<string | undefined>(undefined);
 

@@ -48,7 +48,10 @@ import { ProgrammesService } from './programmes.service';
                 <!-- It may be known later, and is said by itself. -->
                 @if (type === 'versement' && debits().length) {
                   &ngsp;<span role="status"
-                    ><trad key="profil#ui.page.profil.suite.encore_preleve" />
+                    ><trad
+                      key="profil#ui.page.profil.suite.encore_preleve_montant"
+                      [interpolation]="{ montant: arretee?.montantNet | format: 'amount' }"
+                    />
                     @if (!debits().includes(false)) {
                       &ngsp;<trad key="profil#ui.page.profil.suite.encore_annulable" />
                     }

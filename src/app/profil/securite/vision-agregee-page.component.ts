@@ -18,7 +18,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
     <section class="carte formulaire">
       <h2><trad key="profil#ui.page.profil.vision_agregee.titre" /></h2>
       @if (login()) {
-        <p><trad key="profil#ui.page.profil.vision_agregee.texte" /></p>
+        <p><trad [key]="'profil#ui.page.profil.vision_agregee.texte' + suffixe()" /></p>
       }
       <label class="case">
         <input
@@ -37,7 +37,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
               <br /><span class="doux petit"><trad key="ui.component.sans_droit" /></span>
             }
           } @else {
-            <trad key="profil#ui.page.profil.vision_agregee.aucun" />
+            <trad [key]="'profil#ui.page.profil.vision_agregee.aucun' + suffixe()" />
           }
         </span>
       </label>
@@ -51,6 +51,8 @@ export class VisionAgregeePageComponent {
   protected readonly changements = inject(ChangementsService);
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);
   protected readonly login = computed(() => this.individu()?.loginVisionAgregee);
+  /** The home shows it only where the employer offers it. */
+  protected readonly suffixe = computed(() => (this.individu()?.estVisionAgregeeActiveeEnt ? '' : '_indisponible'));
 
   /** The switch moves once the account is no longer linked. */
   protected async unlink(event: Event) {
