@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { type Demo, expect, expectAccessible, it, test, typeOnKeypad } from './support.ts';
+import { type Demo, expect, expectAccessible, it, retenir, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
 const LOGIN = '/public/login/virtualKeyboard';
@@ -502,9 +502,12 @@ test('texts of the login that do not arrive are asked for again, and what was ty
   demo,
 }) => {
   await demo.fault({ path: '/public/translations/fr-FR/connexion', status: 500 });
+  // The failure takes the place of the field: a key that comes later reaches nothing.
+  const { passer } = await retenir(page, /main-.*\.js/);
   await page.goto('/#/connexion', { waitUntil: 'commit' });
   await page.getByLabel('Identifiant').fill(CAMILLE);
   await page.keyboard.press('Enter');
+  passer();
   const retry = page.getByRole('button', { name: 'Réessayer' });
   await expect(retry).toBeVisible();
   await expect(page.getByLabel('Identifiant')).toBeHidden();

@@ -392,6 +392,7 @@ export const jeanne: Saver = {
     perCol('501', [avoir('107', 4800, '2100-01-01')], PER),
     contratRetraite('501', [avoir('109', 5200, '2100-01-01')], {
       idDispositif: '8103',
+      naturePoche: 'VVDF',
       idContratPER: contrat.idContrat,
       numeroContratPER: infoContrat.numeroContrat,
       numeroAffilieRetraite: contrat.numAffilie,

@@ -70,6 +70,7 @@ export const marthe: Saver = {
     }),
     contratRetraite('502', [avoir('101', 1800, RETRAITE), avoir('109', 2400, RETRAITE)], {
       idDispositif: '9508',
+      naturePoche: 'VVDF',
       libelleDispositif: 'Versements volontaires',
       idContratPER: '7005',
       numeroContratPER: 'CR-7005',

@@ -28,6 +28,14 @@ test.each(Object.entries(SAVERS))('the figures of %s agree', (_login, { plans })
   }
 });
 
+test.each(Object.entries(SAVERS))(
+  'what %s holds for retirement is in a pocket: its estimate counts no other',
+  (_, saver) => {
+    const retraite = saver.plans.filter(({ codeRegroupement = '' }) => ['ER', 'RC'].includes(codeRegroupement));
+    expect(retraite.filter(({ naturePoche }) => !naturePoche)).toEqual([]);
+  },
+);
+
 test('the usual saver holds what the dashboard is drawn with', () => {
   const [pee, per] = SAVERS['12345678'].plans.map((plan) => toDispositif(plan));
   expect([pee.mtBrut, pee.mtBrutDispo, per.mtBrut, per.mtBrutDispo]).toEqual([21_480.02, 12_104.55, 26_756.15, 0]);

@@ -15,6 +15,7 @@ const PEE = pee('501', [avoir('101', 4200), avoir('104', 1800, dansAnnees(1))], 
 const PER = perCol('501', [avoir('107', 6100, '2100-01-01')], { idDispositif: '8402', naturePoche: 'VVDF' });
 const CONTRAT = contratRetraite('501', [avoir('109', 5200, '2100-01-01')], {
   idDispositif: '8403',
+  naturePoche: 'VVDF',
   idContratPER: '7004',
   numeroContratPER: 'CR-7004',
   numeroAffilieRetraite: 'A-904',
