@@ -218,7 +218,7 @@ it('another risk profile and horizon for the piloted part', async ({ page, demo 
   await dialog.locator('#yearStart').selectOption('2041');
   await dialog.getByRole('button', { name: 'Continuer' }).click();
   // Nothing changes before the saver has seen what it was and what it will be.
-  await expect(dialog.getByRole('listitem').first()).toContainText(/Équilibré\s*puis\s*Prudent/);
+  await expect(dialog.getByRole('listitem').first()).toContainText(/Équilibré\s*devient\s*Prudent/);
   const save = dialog.getByRole('button', { name: 'Confirmer' });
   await expectAccessible(page);
   await demo.fault({ path: '/optionsPilotage/', status: 500 });

@@ -1442,6 +1442,21 @@ it('an event that frees nothing says so at once', async ({ page, demo }) => {
   await expectReadable(page);
 });
 
+it('who leaves an employer where nothing is locked reads that this money is available already', async ({
+  page,
+  demo,
+}) => {
+  await start(page, demo, [
+    pee('501', [avoir('101', 500, dansAnnees(2))], { idDispositif: '9101' }),
+    pee('502', [avoir('102', 700)], { idDispositif: '9103' }),
+  ]);
+  await page.getByRole('button', { name: /contrat de travail est terminé/ }).click();
+  await page.getByLabel('Épargne de quelle entreprise').selectOption('Fonderie Morel');
+  await page.getByLabel("Date de l'événement").fill(jour());
+  await page.getByRole('button', { name: /^Voir ce qu/ }).click();
+  await expect(page.getByRole('alert')).toHaveText(/rien de plus\s: 700,00\s€ sont déjà disponibles sans lui/);
+});
+
 it('all is asked for without its papers, and the answer is lost: they are still missing, and the orders are named', async ({
   page,
   demo,

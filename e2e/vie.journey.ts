@@ -837,7 +837,7 @@ it('an event of one employer is not needed for what another holds available, or 
   await demo.jour({ jour: joursOuvresApres(jour(), 2) });
   await logIn(page, LEO);
   await marier(page, '501');
-  await expect(page.getByText(/^De plus, \d{3},\d\d\s€ sont disponibles sans lui/)).toBeVisible();
+  await expect(page.getByText(/^Vous avez aussi \d{3},\d\d\s€ disponibles, à retirer à part/)).toBeVisible();
   await expect(page.locator('app-en-mouvement')).toHaveText(
     /8\s\d{3},\d\d\s€ changent de fonds jusqu'au .* vous pourrez les retirer sans cet événement\./,
   );

@@ -21,6 +21,9 @@ export class Eligibles {
   readonly dispo = signal<PositionsEligibles>({ mtBrutDispoTot: 0, mtBrutIndispoTot: 0, dispositifs: [] });
   private readonly libere = signal<PositionsEligibles | undefined>(undefined);
 
+  /** What the chosen event concerns, and is available already. */
+  readonly sansCas = computed(() => this.libere()?.mtBrutDispoTot);
+
   constructor(private readonly reponses: Signal<ReponsesRachat>) {}
 
   loadDispo(): Observable<unknown> {

@@ -119,8 +119,10 @@ const ICONES: Record<string, string> = {
             <p class="message message--attention">
               <trad
                 [key]="
-                  'rachat#ui.page.rachat.accueil.evenement_vide' + (enMouvement().at(0)?.montant ? '_mouvement' : '')
+                  'rachat#ui.page.rachat.accueil.evenement_vide' +
+                  (enMouvement().at(0)?.montant ? '_mouvement' : disponible() ? '_disponible' : '')
                 "
+                [interpolation]="{ montant: disponible() | format: 'amount' }"
               />
             </p>
             <app-en-mouvement [mouvements]="enMouvement()" />
@@ -191,6 +193,8 @@ export class CasRachatComponent {
   readonly pending = input(false);
   /** The chosen event frees nothing; other orders move what it could free. */
   readonly isVide = input(false);
+  /** What it concerns, and is available already. */
+  readonly disponible = input<number>();
   /** Nobody could tell what it frees. */
   readonly isEchec = input(false);
   readonly enMouvement = input<readonly EnMouvement[]>([]);
