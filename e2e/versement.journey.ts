@@ -1049,7 +1049,7 @@ it('regularly into a contract: on which day, how it stops, and what became of it
   await expect(page.getByLabel('Prélever quel jour')).toHaveValue('15');
   await goOn(page);
   await expect(
-    page.getByText(/^Prélèvement le 15 du mois, parfois dès le prochain.* ne remplace pas ceux que vous faites déjà/),
+    page.getByText(/^Prélèvement le 15 du mois, parfois dès le prochain.* il continue aussi/),
   ).toBeVisible();
   await expect(page.getByText('ne peut plus être annulée')).toBeHidden();
   await mandater('RES');
@@ -1100,12 +1100,12 @@ it('regularly into a contract that sets the day itself: no price is told, and ho
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await goOn(page);
   await goOn(page);
-  await expect(page.getByText(/ne remplace pas .* Pour arrêter un versement régulier, appelez-nous/)).toBeVisible();
+  await expect(page.getByText(/il continue aussi. Pour en arrêter un, appelez-nous/)).toBeVisible();
   await expect.poll(() => read(page)).toContain("Bloqué jusqu'à votre retraite");
   await expect.poll(() => read(page)).not.toMatch(/à tout moment|au prix du \d|après ce prix/);
   await page.getByLabel("J'ai compris").check();
   await confirmer(page, demo);
-  await expect(page.getByText(/^Premier versement.* ne remplace pas ceux que vous faites déjà/)).toBeVisible();
+  await expect(page.getByText(/^Premier versement.* il continue aussi/)).toBeVisible();
 });
 
 it('an amount that can not be read holds the payment, and none changes while it is checked', async ({ page, demo }) => {
