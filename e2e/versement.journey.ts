@@ -1262,8 +1262,10 @@ it('shared out as the money that is there: notices are asked for, what can take 
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
   await expectKept(page);
   await expect(message).toBeVisible();
+  // What was filled in gives way still, and what was typed does not.
   await page.getByLabel('Obligations Europe').fill('10');
-  await expect(page.getByLabel('Actions Monde')).toHaveValue('18,00');
+  await expect(page.getByLabel('Actions Monde')).toHaveValue('10,00');
+  await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('80,00');
 });
 
 it('each fund that takes nothing of a payment shared out as the money that is there says why', async ({
