@@ -112,7 +112,7 @@ export const QUESTIONS: Article[] = [
     theme: 'fonds',
     topics: /_ARB_VEK_CIBLE|_REPART$/,
     name: 'Quel fonds choisir ?',
-    content: `<p>Demandez-vous quand vous aurez besoin de cet argent. Dans un an ou deux : un fonds peu risqué, 1 ou 2 sur 7. Dans dix ans : un fonds plus risqué peut gagner plus, et il a le temps de remonter s'il baisse.</p><p>En gestion pilotée, nous choisissons pour vous : le risque baisse à l'approche de votre date.</p>${lien('mes-outils/choix-placement', 'Choisir mes placements')}`,
+    content: `<p>Demandez-vous quand vous aurez besoin de cet argent. Dans un an ou deux : un fonds peu risqué, 1 ou 2 sur 7. Dans dix ans : un fonds plus risqué peut gagner plus, et il a le temps de remonter s'il baisse.</p><p>En gestion pilotée, nous choisissons pour vous : le plus souvent, le risque baisse à l'approche de votre date.</p>${lien('mes-outils/choix-placement', 'Choisir mes placements')}`,
     mots: 'placer placement investir risque risqué sécurité sûr gestion pilotée libre conseil taux intérêts',
     voirAussi: ['baisse', 'changer'],
   },

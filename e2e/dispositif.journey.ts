@@ -1,4 +1,5 @@
 import { jour } from '../demo-backend/jours.ts';
+import { grilleFixe } from '../demo-backend/pilotage.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import { enLettres, expect, expectAccessible, expectSaid, it, logIn, logInTo, logOut, read, test } from './support.ts';
 
@@ -305,6 +306,30 @@ it('a split that stays the same asks for no date, and shows none', async ({ page
   await expect(page.getByText("C'est changé")).toBeVisible();
   await expect(page.getByText('Date visée')).toHaveCount(0);
   expect((await demo.sent(/optionsPilotage/)).at(-1)?.body).toEqual({ profil: 'Dynamique' });
+});
+
+it('a pocket whose split stays the same has no date, and changes apart from those that have one', async ({
+  page,
+  demo,
+}) => {
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${NINA}`)).json();
+  const fixe = { ...plans[1], typePilotage: 'Gestion profilée' };
+  await demo.putSaver(NINA, { plans: [fixe, plans[2]] });
+  // Its record, and its grid, may have one of former times.
+  const grille = { ...grilleFixe('Équilibré'), dateHorizon: fixe.profilePilotageDto!.dateHorizonPlacement };
+  await demo.fault({ path: 'graphPilote/6102', status: 200, body: grille });
+  await logInTo(page, '/dispositif/PERCO501/pilotee/6102', NINA);
+  await expect(page.getByText('garde toujours cette répartition')).toBeVisible();
+  await expect(page.getByText('Date visée')).toHaveCount(0);
+  await page.getByRole('link', { name: 'Voir cette épargne' }).click();
+  await expect(page.getByText('Date visée', { exact: true })).toBeVisible();
+  await expect(page.getByText(/salariale\s» a une autre répartition, qui ne change pas/)).toBeVisible();
+  await page.getByRole('button', { name: 'Changer le risque ou la date' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByLabel('Quel risque').selectOption('Prudent');
+  for (const bouton of ['Continuer', 'Confirmer']) await dialog.getByRole('button', { name: bouton }).click();
+  await expect(page.getByText("C'est changé")).toBeVisible();
+  expect((await demo.sent(/optionsPilotage/)).map(({ url }) => url.split('/').at(-1))).toEqual(['6103']);
 });
 
 it('from one plan straight to another, each has its own other funds', async ({ page }) => {

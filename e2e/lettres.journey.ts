@@ -9,6 +9,7 @@ import {
   confirmByCode,
   type Demo,
   expect,
+  expectKept,
   expectReadable,
   expectSaid,
   goOn,
@@ -913,6 +914,26 @@ it('what is taken from a proposed fund goes to no other', async ({ page }) => {
   await expect(page.getByLabel('Actions Monde')).toHaveValue('');
   await page.getByLabel('Monétaire').fill('100');
   await expect(page.getByLabel('Actions Monde')).toHaveValue('342,86');
+});
+
+it('funds that were filled in give way also to who comes back, and those that were typed in do not', async ({
+  page,
+}) => {
+  await logIn(page, MARGOT);
+  await ouvrir(page, 'prime/M-INT');
+  await goOn(page);
+  await goOn(page);
+  const [obligations, actions] = [page.getByLabel('Obligations Europe'), page.getByLabel('Actions Monde')];
+  await obligations.fill('750');
+  await expect(actions).toHaveValue('171,43');
+  await expectKept(page);
+  await page.getByLabel('Solidaire Équilibre').fill('375');
+  await expect(actions).toHaveValue('85,71');
+  await goOn(page);
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await page.getByLabel('Solidaire Équilibre').fill('');
+  await expect(actions).toHaveValue('171,43');
+  await expect(obligations).toHaveValue('750,00');
 });
 
 it('an amount that finds no place does not lead on', async ({ page }) => {

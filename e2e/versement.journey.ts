@@ -1262,8 +1262,10 @@ it('shared out as the money that is there: notices are asked for, what can take 
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
   await expectKept(page);
   await expect(message).toBeVisible();
+  // What was filled in gives way still, and what was typed does not.
   await page.getByLabel('Obligations Europe').fill('10');
-  await expect(page.getByLabel('Actions Monde')).toHaveValue('18,00');
+  await expect(page.getByLabel('Actions Monde')).toHaveValue('10,00');
+  await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('80,00');
 });
 
 it('each fund that takes nothing of a payment shared out as the money that is there says why', async ({
@@ -1367,7 +1369,10 @@ it('a piloted plan takes money once the notices of all its funds are accepted', 
   const notice = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', categorie: 'VERSEMENT_FONDS_POPIN', title: 'À savoir' };
   const gestion = pilote('Prudent', 'PRUDENT', '2050-01-01T00:00:00.000+0100');
   await demo.putSaver(LUCIE, {
-    alertes: [{ ...notice, listeFonds: ['108'], body: '<p>Ce fonds baisse.</p>' }],
+    alertes: [
+      { ...notice, listeFonds: ['108'], body: '<p>Ce fonds baisse.</p>' },
+      { ...notice, listeFonds: ['107', '108'], body: '<p>Leurs prix viennent plus tard.</p>' },
+    ],
     plans: [pee('501', [avoir('107', 100), avoir('108', 100)], { idDispositif: '9301', ...gestion })],
   });
   await logInTo(page, '/versement', LUCIE);
@@ -1376,9 +1381,18 @@ it('a piloted plan takes money once the notices of all its funds are accepted', 
   await page.getByLabel(/^PEE/).fill('100');
   await goOn(page);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
-  await page.getByRole('button', { name: "À lire d'abord" }).click();
-  await expect(page.getByRole('dialog', { name: /Horizon Croissance/ })).toContainText('Ce fonds baisse');
-  await page.getByRole('dialog').getByRole('button', { name: "J'ai lu" }).click();
+  const dialog = page.getByRole('dialog', { name: 'À savoir sur ces fonds' });
+  const lire = page.getByRole('button', { name: "À lire d'abord" });
+  await lire.click();
+  await dialog.getByRole('button', { name: 'Retour' }).click();
+  await lire.click();
+  // What is said of both is read once, and recorded for each.
+  const dit =
+    '« Horizon Croissance » À savoir Ce fonds baisse. « Horizon Sérénité » et « Horizon Croissance » À savoir';
+  await expect.poll(() => read(dialog)).toContain(`${dit} Leurs prix viennent plus tard. Retour`);
+  await dialog.getByRole('button', { name: "J'ai lu" }).click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  expect(await demo.sent(/[Aa]cquittement/)).toHaveLength(3);
   await goOn(page);
   await expect(titre(page)).toHaveText(/Comment payez-vous/);
 });

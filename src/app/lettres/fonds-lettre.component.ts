@@ -1,9 +1,9 @@
-import { Component, computed, effect, inject, input, linkedSignal, signal, untracked } from '@angular/core';
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { Presence } from '@app/core/app/presence.service';
 import { getRisque, isGarantiePerdue, type Texte } from '@app/core/flux';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
-import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
+import { preremplir, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { isBloque } from '@app/core/versement';
 import { type ReglesAbondement } from '@app/core/versement/regles-abondement';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
@@ -88,7 +88,6 @@ import { TextesLettre } from './textes-lettre';
             [getRegles]="getRegles()"
             [categorie]="reponse.notices()"
             [flux]="reponse.flux"
-            [proposee]="aCeder()"
             [repartition]="repartition()"
             (repartitionChange)="saisie.set($event)"
           />
@@ -144,14 +143,6 @@ export class FondsLettreComponent {
     return ouverte ? this.reponse.getRepartition(ouverte) : RIEN_REPARTI;
   });
   readonly repartition = computed(() => this.saisie() ?? this.depart());
-  /** What was filled in last, as it stood when the saver began to type. What was typed on an earlier visit stays. */
-  protected readonly aCeder = linkedSignal<Repartition | undefined, Repartition>({
-    source: () => {
-      const isRepondue = !!this.reponse.reponses().fonds?.[this.parcours.ouverte()?.cle ?? ''];
-      return this.saisie() ? undefined : isRepondue ? RIEN_REPARTI : this.depart();
-    },
-    computation: (proposee, avant) => proposee ?? avant?.value ?? RIEN_REPARTI,
-  });
   /** The split that is proposed first, in the unit in which the saver shares out. */
   private readonly proposee = computed(() => {
     const ouverte = this.parcours.ouverte();
@@ -198,9 +189,7 @@ export class FondsLettreComponent {
     () => this.isCommeAvoirs() && this.fonds().length > 1 && !this.isProposee(),
   );
   protected repartirCommeAvoirs() {
-    const repartition = { unite: this.repartition().unite, lignes: this.proposee() };
-    this.saisie.set(repartition);
-    this.aCeder.set(repartition);
+    this.saisie.set(preremplir({ unite: this.repartition().unite, lignes: this.proposee() }));
   }
   private readonly choisis = computed(() => {
     const ouverte = this.parcours.ouverte();

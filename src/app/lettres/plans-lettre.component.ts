@@ -1,5 +1,5 @@
-import { Component, computed, inject, input, linkedSignal, signal, untracked } from '@angular/core';
-import { getRaisonRepartition, type Repartition } from '@app/core/utils/repartition';
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { getRaisonRepartition, preremplir, type Repartition } from '@app/core/utils/repartition';
 import { isBloque } from '@app/core/versement';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
@@ -36,7 +36,6 @@ import { LettreProvider } from './lettre.provider';
           <app-repartition
             [total]="reponse.aPlacer()"
             [lignes]="reponse.lignes()"
-            [proposee]="proposee()"
             [repartition]="repartition()"
             (repartitionChange)="saisie.set($event)"
           >
@@ -70,15 +69,11 @@ export class PlansLettreComponent {
 
   /** What the saver has filled in here. */
   protected readonly saisie = signal<Repartition | undefined>(undefined);
-  readonly repartition = computed(
-    (): Repartition =>
-      this.saisie() ?? { unite: this.unite(), lignes: this.reponse.reponses().plans ?? this.proposition() },
-  );
-  /** It gives way to what is typed, unless the saver comes back to what was filled in. */
-  protected readonly proposee = linkedSignal<Repartition>(() => ({
-    unite: this.unite(),
-    lignes: this.reponse.reponses().plans || untracked(this.saisie) ? {} : this.proposition(),
-  }));
+  readonly repartition = computed((): Repartition => {
+    const { plans } = this.reponse.reponses();
+    const unite = this.unite();
+    return this.saisie() ?? (plans ? { unite, lignes: plans } : preremplir({ unite, lignes: this.proposition() }));
+  });
   protected readonly raison = computed(
     () => this.empechement() || getRaisonRepartition(this.reponse.aPlacer(), this.repartition(), this.reponse.lignes()),
   );
@@ -89,9 +84,7 @@ export class PlansLettreComponent {
 
   /** Fills in another split. */
   proposer(lignes: Record<string, number>) {
-    const repartition = { unite: this.unite(), lignes };
-    this.saisie.set(repartition);
-    this.proposee.set(repartition);
+    this.saisie.set(preremplir({ unite: this.unite(), lignes }));
   }
 
   protected getBloquee(cle: string) {

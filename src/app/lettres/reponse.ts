@@ -9,6 +9,7 @@ import {
   getTotal,
   getUniteChoisie,
   type LigneRepartition,
+  preremplir,
   type Repartition,
   type Unite,
 } from '@app/core/utils/repartition';
@@ -165,7 +166,7 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
       .map((fond) => ({ ...fond, min: montant && ((fond.min ?? 0) * total) / montant }));
     const ailleurs = [...offerts.filter((fond) => this.isFerme(fond)), ...destination.fermes];
     const defaut = this.choix.parDefaut?.() ?? 'pourcentageDefautINT';
-    return { unite, lignes: proposerFonds(total, ouverts, defaut, ailleurs) };
+    return preremplir({ unite, lignes: proposerFonds(total, ouverts, defaut, ailleurs) });
   }
   repondreFonds({ cle }: Destination, repartition: Repartition) {
     this.repondre({ fonds: { ...this.reponses().fonds, [cle]: repartition } });

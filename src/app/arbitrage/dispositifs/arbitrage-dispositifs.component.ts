@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { getRaisonRepartition, getRepartitionOfferte, type Repartition } from '@app/core/utils/repartition';
+import { getRaisonRepartition, preremplir, type Repartition } from '@app/core/utils/repartition';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
@@ -36,7 +36,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
         [interpolation]="{ montant: montant | format: 'amount', source: provider.ligneSource()?.libelle }"
       />
     </p>
-    <app-repartition [total]="montant" [lignes]="lignes" [proposee]="proposee" [(repartition)]="repartition">
+    <app-repartition [total]="montant" [lignes]="lignes" [(repartition)]="repartition">
       <ng-template #sousLigne let-cle>
         @if (blocages.get(cle); as jusque) {
           <span class="petit attention">{{ jusque | blocage }}</span>
@@ -71,21 +71,21 @@ export class ArbitrageDispositifsComponent {
   protected readonly blocages = new Map(
     this.lignes.map(({ cle }) => [cle, this.provider.getBlocage({ [cle]: 1 })?.jusque]),
   );
-  protected readonly repartition = signal<Repartition>({
-    unite: 'euros',
-    lignes: this.provider.reponses().dispositifs ?? {},
-  });
   /** Another plan takes its money from the one that was filled in. */
-  protected readonly proposee: Repartition;
+  protected readonly repartition = signal(this.getDepart());
   protected readonly raison = computed(() => getRaisonRepartition(this.montant, this.repartition(), this.lignes));
   /** The lock that the chosen plans bring. */
   protected readonly effet = computed(() => ({ blocage: this.provider.getBlocage(this.repartition().lignes) }));
 
   constructor() {
     this.provider.flux.retenir('dispositifs', this.repartition);
-    const proposees = this.lignes.filter(({ cle }) => cle === this.provider.proposee()?.code);
-    this.proposee = getRepartitionOfferte(this.repartition(), proposees);
     this.provider.isAutrePlan.set(true);
+  }
+
+  private getDepart(): Repartition {
+    const { dispositifs: lignes = {} } = this.provider.reponses();
+    const { code = '' } = this.provider.proposee() ?? {};
+    return preremplir({ unite: 'euros', lignes }, code in lignes ? { [code]: lignes[code] } : {});
   }
 
   protected next() {

@@ -5,9 +5,9 @@ import {
   getDefautRepartition,
   getEuros,
   getMaximum,
-  getProposees,
   getResteARepartir,
   getUniteChoisie,
+  preremplir,
   type Repartition,
   type Total,
 } from './repartition';
@@ -114,11 +114,11 @@ test.each([
   ['and take nothing when there is none', { A: 100, B: 30, C: 70 }, { A: 100, B: 0, C: 0 }],
   ['to the cent', { A: 0.01, B: 30, C: 70 }, { A: 0.01, B: 30, C: 69.99 }],
 ])('lines that were filled in give way: %s', (_, lignes, expected) => {
-  expect(ceder(100, { unite: 'euros', lignes }, { B: 30, C: 70 }).lignes).toEqual(expected);
+  expect(ceder(100, preremplir(euros(lignes), { B: 30, C: 70 })).lignes).toEqual(expected);
 });
 
 test('what is taken from one of them is left to the saver, and goes to no other', () => {
-  expect(ceder(100, euros({ A: 0, B: 33.33, C: 33.34 }), { B: 33.33, C: 33.34 }).lignes).toEqual({
+  expect(ceder(100, preremplir(euros({ A: 0, B: 33.33, C: 33.34 }), { B: 33.33, C: 33.34 })).lignes).toEqual({
     A: 0,
     B: 33.33,
     C: 33.34,
@@ -126,12 +126,12 @@ test('what is taken from one of them is left to the saver, and goes to no other'
 });
 
 test('lines that were filled in stay as they are in another unit', () => {
-  const proposee = euros({ a: 642.85, b: 514.29, c: 342.86 });
-  const sansA = changerUnite(1500, { ...proposee, lignes: { ...proposee.lignes, a: 0 } });
+  const { proposee, ...tout } = preremplir(euros({ a: 642.85, b: 514.29, c: 342.86 }));
+  const tapee = { ...proposee!, saisies: ['a'] };
+  const sansA = changerUnite(1500, { ...tout, lignes: { ...tout.lignes, a: 0 }, proposee: tapee });
   expect(sansA.lignes).toEqual({ b: 34.28, c: 22.86 });
-  const { a: _, ...autres } = getProposees(1500, sansA, proposee);
-  expect(ceder(1500, sansA, autres).lignes).toEqual(sansA.lignes);
-  expect(changerUnite(1500, ceder(1500, sansA, autres)).lignes).toEqual({ b: 514.29, c: 342.86 });
+  expect(ceder(1500, sansA).lignes).toEqual(sansA.lignes);
+  expect(changerUnite(1500, ceder(1500, sansA)).lignes).toEqual({ b: 514.29, c: 342.86 });
 });
 
 test('a unit that was chosen holds for the next plan, one that nobody chose does not', () => {

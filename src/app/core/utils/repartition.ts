@@ -23,12 +23,20 @@ export interface Repartition {
   lignes: Record<string, number>;
   /** Values of the lines in euros and in percent when the unit last changed, so that going back changes nothing. */
   avant?: { total: number; lignes: Record<string, { euros: number; pourcentage: number }> };
+  /** What was filled in for the saver: until he types in a line of it, that one gives way to the others. */
+  proposee?: { unite: Unite; lignes: Record<string, number>; saisies: readonly string[] };
 }
 
 /** Euros or days to share out; absent when the lines make the total. */
 export type Total = number | undefined;
 
 export const RIEN_REPARTI: Repartition = { unite: 'euros', lignes: {} };
+
+/** All of it is filled in for the saver, unless some lines are named. */
+export const preremplir = (repartition: Repartition, lignes = repartition.lignes): Repartition => ({
+  ...repartition,
+  proposee: { unite: repartition.unite, lignes, saisies: [] },
+});
 
 /**
  * Euros or percent, as chosen for the plans before. A split in euros that was never in another unit may have been nobody's
@@ -64,8 +72,9 @@ export function getResteARepartir(total: Total, repartition: Repartition): numbe
  * Lines that were filled in for the saver give way to the others, in proportion to what was proposed, and get back what
  * they gave: never more.
  */
-export function ceder(total: Total, repartition: Repartition, proposees: Record<string, number>): Repartition {
+export function ceder(total: Total, repartition: Repartition): Repartition {
   const plafond = getTotal(total, repartition);
+  const proposees = getProposees(total, repartition);
   const cles = Object.keys(proposees);
   if (plafond === undefined || !cles.length) return repartition;
   const autres = Object.entries(repartition.lignes).filter(([cle]) => !cles.includes(cle));
@@ -78,9 +87,12 @@ export function ceder(total: Total, repartition: Repartition, proposees: Record<
   return { ...repartition, lignes: Object.fromEntries([...autres, ...cles.map((cle, i) => [cle, parts[i]] as const)]) };
 }
 
-/** What was proposed, in the unit of the split: a line that stands as it was proposed has one value in both. */
-export const getProposees = (total: Total, { unite, avant }: Repartition, proposee: Repartition) =>
-  (proposee.unite === unite ? proposee : changerUnite(total ?? 0, { ...proposee, avant })).lignes;
+/** What still gives way, in the unit of the split: a line that stands as it was proposed has one value in both. */
+export function getProposees(total: Total, { unite, avant, proposee }: Repartition): Record<string, number> {
+  if (!proposee) return {};
+  const { lignes } = proposee.unite === unite ? proposee : changerUnite(total ?? 0, { ...proposee, avant });
+  return Object.fromEntries(Object.entries(lignes).filter(([cle]) => !proposee.saisies.includes(cle)));
+}
 
 /** The euros, or days, of each line that takes some. They add up to what was shared out. Shares of nothing known stay. */
 export function getEuros(total: Total, repartition: Repartition): Record<string, number> {
@@ -98,7 +110,7 @@ export function changerUnite(total: number, repartition: Repartition): Repartiti
   const lignes = convertir(total, repartition, unite);
   const [euros, pourcentage] = unite === 'euros' ? [lignes, repartition.lignes] : [repartition.lignes, lignes];
   const paires = Object.keys(lignes).map((cle) => [cle, { euros: euros[cle], pourcentage: pourcentage[cle] }]);
-  return { unite, lignes, avant: { total, lignes: Object.fromEntries(paires) } };
+  return { unite, lignes, avant: { total, lignes: Object.fromEntries(paires) }, proposee: repartition.proposee };
 }
 
 function convertir(total: number, { unite, lignes, avant }: Repartition, vers: 'euros' | 'pourcentage') {

@@ -33,6 +33,11 @@ test('one risk with two dates is two parts: the month alone counts', () => {
   ]);
 });
 
+test('a plan whose split stays the same changes by itself', () => {
+  const plans = [plan('1', 300, 'P'), { ...plan('2', 100, 'P'), typePilotage: 'Gestion profilée' }];
+  expect(getPartsDispositif(plans)).toMatchObject([{ mtBrut: 300 }, { mtBrut: 100 }]);
+});
+
 test('each compartment of a contract leads to its own page', () => {
   const contrat = [plan('1', 300, 'E'), plan('2', 1000, 'E')].map((dispositif) => ({
     ...dispositif,

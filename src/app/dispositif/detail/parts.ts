@@ -1,4 +1,4 @@
-import { type Gestion, type Plan } from '@app/core/dispositifs';
+import { type Gestion, isGestionProfilee, type Plan } from '@app/core/dispositifs';
 import { getSommeEntiere } from '@app/core/utils/money';
 
 /** Money of a plan that is managed in one way. */
@@ -20,7 +20,7 @@ const GESTIONS: Gestion[] = ['libre', 'pilote', 'integrale'];
 
 /**
  * Free management is one part, anything else the last. Piloted plans belong together where they share their risk and the
- * month of their date. The compartments of a retirement contract are managed one by one.
+ * month of their date, or have none. The compartments of a retirement contract are managed one by one.
  */
 export function getPartsDispositif(dispositifs: readonly Plan[]): PartDispositif[] {
   const parts = new Map<string, PartDispositif>();
@@ -29,7 +29,9 @@ export function getPartsDispositif(dispositifs: readonly Plan[]): PartDispositif
     const compartiment = dispositif.isContrat && gestion !== 'libre' ? libelleDispositif : undefined;
     const pilotage = gestion === 'pilote' ? profilePilotageDto : undefined;
     const { profilDeRisque: profil, dateHorizonPlacement: horizon } = pilotage ?? {};
-    const key = compartiment ? idDispositif : [gestion, pilotage?.codeProfilDeRisque, horizon?.slice(0, 7)].join('/');
+    const isFixe = !!pilotage && isGestionProfilee(dispositif);
+    const sorte = [gestion, isFixe, pilotage?.codeProfilDeRisque, horizon?.slice(0, 7)].join('/');
+    const key = compartiment ? idDispositif : sorte;
     const part = parts.get(key) ?? { gestion, idDispositif, compartiment, profil, horizon, plans: [] };
     const plans = [...part.plans, dispositif];
     parts.set(key, { ...part, mtBrut: getSommeEntiere(plans.map(({ mtBrut }) => mtBrut)), plans });

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
-import { type Plan } from '@app/core/dispositifs';
+import { isGestionProfilee, type Plan } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getPartsDispositif } from '../detail/parts';
 import { getFondsActifs } from '../fonds-actifs';
@@ -48,6 +48,7 @@ export class PartsPiloteesComponent {
   private readonly dialogs = inject(Dialogs);
   protected readonly provider = inject(DispositifsProvider);
   protected readonly getActionProfil = getActionProfil;
+  protected readonly isGestionProfilee = isGestionProfilee;
   private readonly entreprises = inject(Store).selectSignal(EntrepriseState.getAllEntreprises);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
 
@@ -89,12 +90,12 @@ export class PartsPiloteesComponent {
   protected readonly grille = computed(() => (this.pilotage.hasValue() ? this.pilotage.value().grille : undefined));
   /** A plan knows its own risk and date, whatever becomes of the drawing; of a contract both come with it. */
   protected readonly pilote = computed(() => {
-    const { profilePilotageDto: propre, isContrat } = this.plan() ?? {};
+    const { profilePilotageDto: propre, isContrat, typePilotage } = this.plan() ?? {};
     const { profil, gestion, grille } = this.pilotage.hasValue() ? this.pilotage.value() : {};
     if (!this.pilotage.hasValue() && isContrat) return undefined;
     return {
       profil: profil ?? grille?.profilRisque ?? propre?.profilDeRisque,
-      horizon: grille?.dateHorizon ?? propre?.dateHorizonPlacement,
+      horizon: isGestionProfilee({ typePilotage }) ? undefined : (grille?.dateHorizon ?? propre?.dateHorizonPlacement),
       gestion,
     };
   });

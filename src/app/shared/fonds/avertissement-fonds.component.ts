@@ -7,31 +7,47 @@ import { type Interpolation } from '@vek/texts';
 import { finalize, forkJoin } from 'rxjs';
 import { AlerteComponent } from '../messages/alerte.component';
 import { TradComponent } from '../texte';
+import { FormatPipe } from '../texte/format.pipe';
 
 export interface AvertissementFonds {
+  /** The names of the funds that it is about. */
+  fonds: readonly string[];
   /** A text of the application, or a message of the account keeper. */
   texte: { key: string; interpolation: Interpolation } | { title: string; body: string };
-  /** The record that the saver has read it. */
-  acquittement: Acquittement;
+  /** The records that the saver has read it, one for each fund. */
+  acquittements: readonly Acquittement[];
 }
 
 export interface Avertissements {
-  libelleFonds: string;
   avertissements: readonly AvertissementFonds[];
+  /** They are the funds of a piloted plan: nobody chooses among them. */
+  isPilote: boolean;
 }
 
-/** All that a saver must know of a fund before money comes or goes. Closes with `true` once that is recorded. */
+/**
+ * All that a saver must know of a fund, or of those of a piloted plan, before money comes or goes. Closes with `true` once
+ * that is recorded.
+ */
 @Component({
   selector: 'app-avertissement-fonds',
-  imports: [AlerteComponent, MatDialogModule, TradComponent],
+  imports: [AlerteComponent, FormatPipe, MatDialogModule, TradComponent],
   template: `
-    <h2 mat-dialog-title><trad key="ui.component.fond_recyclage.titre_fonds" [interpolation]="{ fonds }" /></h2>
+    <h2 mat-dialog-title>
+      <trad
+        [key]="'ui.component.fond_recyclage.titre_' + (fonds.length > 1 ? 'plusieurs' : 'fonds')"
+        [interpolation]="{ fonds: fonds[0] }"
+      />
+    </h2>
     <mat-dialog-content>
       <div class="colonne colonne--serree">
-        @for (texte of textes; track $index) {
+        @for (avertissement of data.avertissements; track $index) {
+          @let texte = avertissement.texte;
           @if ('key' in texte) {
             <p><trad [key]="texte.key" [interpolation]="texte.interpolation" /></p>
           } @else {
+            @if (fonds.length > 1) {
+              <p class="doux">{{ avertissement.fonds | format: 'noms' }}</p>
+            }
             <app-alerte [alerte]="texte" />
           }
         }
@@ -42,7 +58,7 @@ export interface Avertissements {
     </mat-dialog-content>
     <mat-dialog-actions>
       <button type="button" class="bouton bouton--clair" mat-dialog-close>
-        <trad key="ui.component.fond_recyclage.refuser" />
+        <trad [key]="data.isPilote ? 'ui.button.precedent' : 'ui.component.fond_recyclage.refuser'" />
       </button>
       <button type="button" class="bouton bouton--fort" [disabled]="pending()" (click)="validate()">
         <trad key="ui.component.fond_recyclage.info_checked" />
@@ -54,9 +70,8 @@ export class AvertissementFondsComponent {
   private readonly individu = inject(IndividuService);
   private readonly session = inject(Store).selectSnapshot(AuthState.authentication);
   private readonly dialog = inject<MatDialogRef<AvertissementFondsComponent, boolean>>(MatDialogRef);
-  private readonly data = inject<Avertissements>(MAT_DIALOG_DATA);
-  protected readonly fonds = this.data.libelleFonds;
-  protected readonly textes = this.data.avertissements.map(({ texte }) => texte);
+  protected readonly data = inject<Avertissements>(MAT_DIALOG_DATA);
+  protected readonly fonds = [...new Set(this.data.avertissements.flatMap(({ fonds }) => fonds))];
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 
@@ -65,9 +80,8 @@ export class AvertissementFondsComponent {
     if (!hasDroit(this.session, 'individuOperation.valider')) return this.dialog.close(true);
     this.pending.set(true);
     this.failed.set(false);
-    forkJoin(
-      this.data.avertissements.map(({ acquittement }) => this.individu.generationEvenementAcquitement(acquittement)),
-    )
+    const acquittements = this.data.avertissements.flatMap((avertissement) => avertissement.acquittements);
+    forkJoin(acquittements.map((acquittement) => this.individu.generationEvenementAcquitement(acquittement)))
       .pipe(finalize(() => this.pending.set(false)))
       .subscribe({ next: () => this.dialog.close(true), error: () => this.failed.set(true) });
   }

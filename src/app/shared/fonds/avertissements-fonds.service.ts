@@ -2,6 +2,7 @@ import { inject, Injectable, signal } from '@angular/core';
 import { type Alerte, AlerteService, AlerteUtilService, type Categorie } from '@app/core/alerte';
 import { type PositionFonds } from '@app/core/dispositifs';
 import { type Flux } from '@app/core/flux';
+import { type Acquittement } from '@app/core/individu';
 import { isFondRecyclage } from '@app/core/dispositifs/familles';
 import { type Observable, tap } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
@@ -19,6 +20,9 @@ type Support = Fonds & { aLire?: readonly Fonds[] };
 type Accords = Pick<Flux, 'avertis' | 'avertir'>;
 
 const detail = (donnee: string, valeurAvant = '') => ({ donnee, valeurAvant, valeurApres: '' });
+const acquitter = (libelleFonds: string, ...details: Acquittement['listeBnEvtDetail']): Acquittement => ({
+  listeBnEvtDetail: [detail('Libellé du fond', libelleFonds), ...details],
+});
 
 /**
  * Asks the saver to accept the notices of a fund: it is being replaced, or the account keeper has something to say
@@ -45,7 +49,7 @@ export class AvertissementsFondsService {
   }
 
   has(fonds: Fonds, categorie: Categorie) {
-    return isFondRecyclage(fonds) || !!this.getAlertes(fonds, categorie)?.length;
+    return isFondRecyclage(fonds) || this.getAlertes([fonds], categorie).length > 0;
   }
 
   /** It has a notice that the saver has not accepted yet. */
@@ -64,31 +68,20 @@ export class AvertissementsFondsService {
     flux: Accords,
     isChoisi = () => true,
   ): Promise<boolean | undefined> {
-    for (const fonds of aLire ?? [seul]) {
-      const isAccepte = await this.accepterFonds(fonds, categorie, flux, isChoisi);
-      if (!isAccepte) return isAccepte;
-    }
-    return true;
-  }
-
-  private async accepterFonds(
-    fonds: Fonds,
-    categorie: Categorie,
-    flux: Accords,
-    isChoisi: () => boolean,
-  ): Promise<boolean | undefined> {
-    if (flux.avertis().includes(fonds.idFonds)) return true;
+    const tous = aLire ?? [seul];
+    const fonds = tous.filter(({ idFonds }) => !flux.avertis().includes(idFonds));
+    if (!fonds.length) return true;
     this.app.oublierEchec();
     try {
-      if (!this.getAlertes(fonds, categorie)) await this.presence.attendre(this.load(categorie));
+      if (!this.connus()[categorie]) await this.presence.attendre(this.load(categorie));
     } catch {
       if (isChoisi()) this.app.showSnackBar({ message: 'ui.component.fond_recyclage.erreur' });
       return undefined;
     }
-    const { libelleFonds } = fonds;
     const avertissements = await this.presence.attendre(this.getAvertissements(fonds, categorie));
-    const isAccepte = !avertissements.length || (await this.montrer({ libelleFonds, avertissements }, isChoisi));
-    if (isAccepte) flux.avertir(fonds.idFonds);
+    const data = { avertissements, isPilote: tous.length > 1 };
+    const isAccepte = !avertissements.length || (await this.montrer(data, isChoisi));
+    if (isAccepte) for (const { idFonds } of fonds) flux.avertir(idFonds);
     return isAccepte;
   }
 
@@ -98,31 +91,28 @@ export class AvertissementsFondsService {
     return isChoisi() && !!(await this.dialogs.open<boolean>(AvertissementFondsComponent, { data }));
   }
 
-  private getAlertes({ idFonds }: Fonds, categorie: Categorie): Alerte[] | undefined {
-    return this.connus()[categorie]?.filter(({ listeFonds }) => listeFonds?.includes(idFonds));
+  private getAlertes(fonds: readonly Fonds[], categorie: Categorie): Alerte[] {
+    const alertes = this.connus()[categorie] ?? [];
+    return alertes.filter(({ listeFonds }) => fonds.some(({ idFonds }) => listeFonds?.includes(idFonds)));
   }
 
-  private async getAvertissements(fonds: Fonds, categorie: Categorie): Promise<AvertissementFonds[]> {
-    const { libelleFonds, dateFinTrtII = '' } = fonds;
-    const alertes = await this.alerteUtil.transformAlertes(this.getAlertes(fonds, categorie) ?? []);
-    const nom = detail('Libellé du fond', libelleFonds);
-    const date = this.format.transform(dateFinTrtII, 'date') ?? '';
-    const recyclage: AvertissementFonds = {
-      texte: { key: 'ui.component.fond_recyclage.warning_single', interpolation: { libelleFonds, dateFinTrtII: date } },
-      acquittement: { listeBnEvtDetail: [nom, detail('Date de fin de recyclage', dateFinTrtII)] },
-    };
+  /** What is said of several funds is read once, and recorded for each. */
+  private async getAvertissements(fonds: readonly Fonds[], categorie: Categorie): Promise<AvertissementFonds[]> {
+    const alertes = await this.alerteUtil.transformAlertes(this.getAlertes(fonds, categorie));
     return [
-      ...(isFondRecyclage(fonds) ? [recyclage] : []),
-      ...alertes.map((alerte) => ({
-        texte: alerte,
-        acquittement: {
-          listeBnEvtDetail: [
-            nom,
-            detail('Zone de communication', alerte.categorie),
-            detail("Id de l'alerte", alerte.id),
-          ],
+      ...fonds.filter(isFondRecyclage).map(({ libelleFonds, dateFinTrtII = '' }) => ({
+        fonds: [libelleFonds],
+        texte: {
+          key: 'ui.component.fond_recyclage.warning_single',
+          interpolation: { libelleFonds, dateFinTrtII: this.format.transform(dateFinTrtII, 'date') ?? '' },
         },
+        acquittements: [acquitter(libelleFonds, detail('Date de fin de recyclage', dateFinTrtII))],
       })),
+      ...alertes.map((alerte) => {
+        const noms = fonds.filter(({ idFonds }) => alerte.listeFonds?.includes(idFonds)).map((un) => un.libelleFonds);
+        const details = [detail('Zone de communication', alerte.categorie), detail("Id de l'alerte", alerte.id)];
+        return { fonds: noms, texte: alerte, acquittements: noms.map((nom) => acquitter(nom, ...details)) };
+      }),
     ];
   }
 }

@@ -5,9 +5,9 @@ import { getSomme } from '@app/core/utils/money';
 import {
   changerUnite,
   getReparti,
-  getRepartitionOfferte,
   getResteARepartir,
   getUniteChoisie,
+  preremplir,
   type Repartition,
   RIEN_REPARTI,
 } from '@app/core/utils/repartition';
@@ -63,10 +63,10 @@ interface SansPart {
           <trad key="versement#ui.page.versement.supports.comme_avoirs" />
         </button>
       }
-      @if (propose().sans.length) {
+      @if (sans().length) {
         <p class="message message--info" role="status">
           <span>
-            @for (un of propose().sans; track un.fonds) {
+            @for (un of sans(); track un.fonds) {
               <trad
                 [key]="'versement#ui.page.versement.supports.comme_avoirs_' + un.raison"
                 [interpolation]="{ fonds: un.fonds }"
@@ -87,7 +87,6 @@ interface SansPart {
         [pilote]="supports().pilote"
         [categorie]="notices"
         [flux]="provider.flux"
-        [proposee]="propose().repartition"
         [(repartition)]="repartition"
       />
       <app-inconnus
@@ -134,11 +133,8 @@ export class VersementSupportsComponent {
     const hasAvoirs = fonds.some((f) => f.mtBrut && this.sert(f));
     return !pilote && fonds.length > 1 && hasAvoirs && this.provider.tenue.isConnue(fonds);
   });
-  /** The proposed split, and the funds that are held and take nothing. */
-  protected readonly propose = signal<{ repartition: Repartition; sans: SansPart[] }>({
-    repartition: RIEN_REPARTI,
-    sans: [],
-  });
+  /** The funds that are held, and take nothing of the proposed split. */
+  protected readonly sans = signal<readonly SansPart[]>([]);
   /** Some of the payment is shared out, and some is not. */
   protected readonly hasReste = computed(
     () => getReparti(this.repartition()) > 0 && getResteARepartir(this.choisi()?.montant, this.repartition()) > 0,
@@ -186,13 +182,11 @@ export class VersementSupportsComponent {
       return this.supports().fonds.some((offert) => offert.idFonds === idFonds) ? 'petit' : 'ferme';
     };
     const raisons = new Map(exclus.map(({ idFonds, libelleFonds }) => [libelleFonds, getRaison(idFonds)]));
-    const sans = [...raisons].map(([fonds, raison]) => ({ fonds, raison }));
+    this.sans.set([...raisons].map(([fonds, raison]) => ({ fonds, raison })));
+    if (!Object.keys(euros).length) return;
     const repartition: Repartition = { unite: 'euros', lignes: euros };
-    if (Object.keys(euros).length) {
-      const isEnEuros = this.repartition().unite === 'euros';
-      this.repartition.set(isEnEuros ? repartition : changerUnite(montant, repartition));
-    }
-    this.propose.set({ repartition: this.repartition(), sans });
+    const isEnEuros = this.repartition().unite === 'euros';
+    this.repartition.set(preremplir(isEnEuros ? repartition : changerUnite(montant, repartition)));
   }
 
   private readonly rythme = this.provider.reponses().rythme;
@@ -231,12 +225,7 @@ export class VersementSupportsComponent {
   );
 
   constructor() {
-    this.provider.flux.retenir('supports', this.repartition, this.propose);
-    // Who comes back finds it giving way still; nothing that was typed grows.
-    this.propose.update(({ repartition, sans }) => {
-      const proposees = Object.keys(repartition.lignes).map((cle) => ({ cle }));
-      return { repartition: getRepartitionOfferte(this.repartition(), proposees), sans };
-    });
+    this.provider.flux.retenir('supports', this.repartition, this.sans);
   }
 
   protected next() {

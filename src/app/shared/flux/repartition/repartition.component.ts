@@ -26,7 +26,6 @@ import {
   getTotal,
   type LigneRepartition,
   type Repartition,
-  RIEN_REPARTI,
 } from '@app/core/utils/repartition';
 import { ChampMontantComponent } from '../../champs/champ-montant.component';
 import { TradComponent, TranslatePipe } from '../../texte';
@@ -56,8 +55,6 @@ export class RepartitionComponent {
   readonly tenu = input<number | undefined>();
   readonly lignes = input.required<readonly LigneRepartition[]>();
   readonly repartition = model.required<Repartition>();
-  /** What was filled in for the saver: until a line is typed in, it gives way to the others. */
-  readonly proposee = input<Repartition>(RIEN_REPARTI);
   /** The saver may also share out in percent. */
   readonly offersPourcentage = input(false);
   /** A closed line is to be opened. */
@@ -86,19 +83,12 @@ export class RepartitionComponent {
   }
   protected readonly format = computed(() => (this.repartition().unite === 'jours' ? 'jours' : 'amount'));
 
-  private readonly saisies = linkedSignal<Repartition, readonly string[]>({
-    source: this.proposee,
-    computation: () => [],
-  });
-  private readonly proposees = computed(() => getProposees(this.total(), this.repartition(), this.proposee()));
-  private getACeder(...saisies: string[]) {
-    const fixes = [...this.saisies(), ...saisies];
-    return Object.fromEntries(Object.entries(this.proposees()).filter(([cle]) => !fixes.includes(cle)));
-  }
+  private readonly proposees = computed(() => getProposees(this.total(), this.repartition()));
 
   protected max(ligne: LigneRepartition) {
-    const aCeder = this.getACeder(ligne.cle);
-    const fixes = Object.entries(this.offerte().lignes).filter(([cle]) => !(cle in aCeder));
+    const fixes = Object.entries(this.offerte().lignes).filter(
+      ([cle]) => cle === ligne.cle || !(cle in this.proposees()),
+    );
     return getMaximum(this.total(), { ...this.offerte(), lignes: Object.fromEntries(fixes) }, ligne);
   }
 
@@ -107,16 +97,20 @@ export class RepartitionComponent {
     return lignes[ligne.cle] > 0 ? getDefaut(this.euros()[ligne.cle] ?? 0, unite, ligne, this.total()) : '';
   }
 
-  /** The lines that have just given way to the one that was typed in: those of another plan are no news on its page. */
-  protected readonly cedees = linkedSignal<Repartition, readonly LigneRepartition[]>({
-    source: this.proposee,
+  /** The lines that have just given way to the one that was typed in: another proposal is no news of them. */
+  protected readonly cedees = linkedSignal<unknown, readonly LigneRepartition[]>({
+    source: computed(() => this.repartition().proposee?.lignes),
     computation: () => [],
   });
 
   protected change(cle: string, valeur?: number) {
-    this.saisies.update((saisies) => [...saisies, cle]);
-    const repartition = { ...this.offerte(), lignes: { ...this.offerte().lignes, [cle]: valeur ?? 0 } };
-    const accordee = ceder(this.total(), repartition, this.getACeder());
+    const { proposee, ...offerte } = this.offerte();
+    const repartition: Repartition = {
+      ...offerte,
+      lignes: { ...offerte.lignes, [cle]: valeur ?? 0 },
+      proposee: proposee && { ...proposee, saisies: [...new Set([...proposee.saisies, cle])] },
+    };
+    const accordee = ceder(this.total(), repartition);
     this.cedees.set(this.lignes().filter(({ cle }) => accordee.lignes[cle] !== repartition.lignes[cle]));
     this.repartition.set(accordee);
   }

@@ -64,7 +64,6 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
             [total]="total()"
             [lignes]="lignes()"
             [offersPourcentage]="total() !== undefined && lignes().length > 1"
-            [proposee]="proposee()"
             [(repartition)]="repartition"
             (approche)="ouvrir($event)"
           >
@@ -120,8 +119,6 @@ export class ChoixFondsComponent {
   /** Piloted plans beside free ones: each stands with its first fund. */
   readonly pilotes = input<readonly Plan[]>([]);
   readonly repartition = model<Repartition>(RIEN_REPARTI);
-  /** What was filled in for the saver. */
-  readonly proposee = input<Repartition>(RIEN_REPARTI);
   /** Keeps the notices that the saver has accepted. */
   readonly flux = input.required<Flux>();
 
