@@ -145,32 +145,32 @@ test.describe('the papers of a pending request', () => {
     };
     const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${YANIS}`)).json();
     const reglements: Operation['reglements'] = [
-      { type: 'ENTPAY', montant: 100 },
-      { type: 'VIROUT', montant: 200 },
+      { type: 'ENTPAY', nomBeneficiaire: 'Fonderie Morel', montant: 100 },
+      { type: 'VIROUT', nomBeneficiaire: 'Yanis Ferrand', montant: 200 },
     ];
-    const demande = "l'argent arrive dans une à deux semaines";
+    const semaines = "l'argent arrive dans une à deux semaines";
     for (const { attend, ibanDto = [compte], fault, ...changes } of [
-      { attend: [demande] },
-      { attend: ['Ajouter mon compte'], ibanDto: [] },
+      { attend: semaines },
+      { attend: 'Ajouter mon compte', ibanDto: [] },
       // Some of it comes weeks later.
-      { attend: [], reglements },
+      { attend: '', reglements },
       // Nobody knows whether birth data are missing.
-      { attend: [], fault: { path: 'api/salaries', status: 500 } },
+      { attend: '', fault: { path: 'api/salaries', status: 500 } },
     ]) {
       const [retrait, ...autres] = operations;
       await demo.putSaver(YANIS, { individu: { ibanDto }, operations: [{ ...retrait, ...changes }, ...autres] });
       if (fault) await demo.fault(fault);
       await logInTo(page, '/upload?reference=Y-DS-1', YANIS);
       // They stay there.
-      if (attend.includes(demande)) {
+      if (attend === semaines) {
         await page.locator('input[type=file]').first().setInputFiles(pdf('a.pdf'));
         await button(page, 'Envoyer mes documents').click();
       }
       await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
       // The others wait for papers of their own.
       await expect(page.getByRole('button', { name: /^Retrait / })).toHaveCount(1);
-      for (const texte of [demande, 'Ajouter mon compte'])
-        await expect(page.getByText(texte)).toHaveCount(attend.includes(texte) ? 1 : 0);
+      for (const texte of [semaines, 'Ajouter mon compte'])
+        await expect(page.getByText(texte)).toHaveCount(texte === attend ? 1 : 0);
     }
   });
 
