@@ -131,11 +131,13 @@ export class JustificatifsComponent {
   protected readonly isSansAttente = computed(() => {
     const demande = this.provider.demande();
     const enCours = this.enRoute()?.enCours();
-    const retrait = demande && enCours?.ordres.find((ordre) => getDemande(ordre, [demande]));
-    if (!enCours || !retrait) return false;
-    const contexte = this.contexte.getContexteRachat(retrait, enCours.contexte);
-    const { paiements, raisons } = getStatutRachat(retrait, contexte);
-    return !raisons.length && !paiements.some(({ isEmployeur, jour }) => isEmployeur || jour);
+    if (!demande || !enCours) return false;
+    const statuts = enCours.ordres
+      .filter((ordre) => getDemande(ordre, [demande]))
+      .map((ordre) => getStatutRachat(ordre, this.contexte.getContexteRachat(ordre, enCours.contexte)));
+    const isLibre = ({ paiements, raisons }: (typeof statuts)[number]) =>
+      !raisons.length && !paiements.some(({ isEmployeur, jour }) => isEmployeur || jour);
+    return statuts.length > 0 && statuts.every(isLibre);
   });
 
   private readonly listes = viewChildren(UploadListePieceComponent);
