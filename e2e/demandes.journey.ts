@@ -132,7 +132,10 @@ test.describe('the papers of a pending request', () => {
       else await expect(champs).toHaveCount(2);
     });
 
-  it('tell when the money comes, unless something else still holds it back', async ({ page, demo }) => {
+  it('tell when the money comes, unless something else may hold it back, or an employer pays', async ({
+    page,
+    demo,
+  }) => {
     const compte = {
       id: '1',
       flux: 'VIR' as const,
@@ -140,18 +143,34 @@ test.describe('the papers of a pending request', () => {
       codeBic: 'AGRIFRPP',
       statut: 'Actif',
     };
-    for (const ibanDto of [[], [compte]]) {
-      await demo.putSaver(YANIS, { individu: { ibanDto } });
+    const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${YANIS}`)).json();
+    const reglements: Operation['reglements'] = [
+      { type: 'ENTPAY', nomBeneficiaire: 'Fonderie Morel', montant: 100 },
+      { type: 'VIROUT', nomBeneficiaire: 'Yanis Ferrand', montant: 200 },
+    ];
+    const semaines = "l'argent arrive dans une à deux semaines";
+    for (const { attend, ibanDto = [compte], fault, ...changes } of [
+      { attend: semaines },
+      { attend: 'Ajouter mon compte', ibanDto: [] },
+      // Some of it comes weeks later.
+      { attend: '', reglements },
+      // Nobody knows whether birth data are missing.
+      { attend: '', fault: { path: 'api/salaries', status: 500 } },
+    ]) {
+      const [retrait, ...autres] = operations;
+      await demo.putSaver(YANIS, { individu: { ibanDto }, operations: [{ ...retrait, ...changes }, ...autres] });
+      if (fault) await demo.fault(fault);
       await logInTo(page, '/upload?reference=Y-DS-1', YANIS);
       // They stay there.
-      if (!ibanDto.length) {
+      if (attend === semaines) {
         await page.locator('input[type=file]').first().setInputFiles(pdf('a.pdf'));
         await button(page, 'Envoyer mes documents').click();
       }
       await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
-      await expect(page.getByRole('heading', { name: 'En cours' })).toBeVisible();
-      await expect(page.getByRole('link', { name: 'Ajouter mon compte' })).toHaveCount(ibanDto.length ? 0 : 1);
-      await expect(page.getByText("l'argent arrive dans une à deux semaines")).toHaveCount(ibanDto.length);
+      // The others wait for papers of their own.
+      await expect(page.getByRole('button', { name: /^Retrait / })).toHaveCount(1);
+      for (const texte of [semaines, 'Ajouter mon compte'])
+        await expect(page.getByText(texte)).toHaveCount(texte === attend ? 1 : 0);
     }
   });
 

@@ -889,6 +889,21 @@ it('a consent says that it is stored', async ({ page }) => {
   await expect(offres.getByRole('status')).toHaveCount(0);
 });
 
+it('other accounts are promised only where the employer offers to show them', async ({ page, demo }) => {
+  for (const isOffert of [true, false]) {
+    await demo.putSaver(SOFIA, { individu: { flagWesave: isOffert, estVisionAgregeeActiveeEnt: isOffert } });
+    for (const [chemin, offert, sinon] of [
+      ['preferences-contact', "Affichés à côté de celui-ci, sur l'accueil", 'Votre entreprise ne le propose pas'],
+      ['consentements', 'WeSave montre vos autres comptes', 'Votre entreprise ne le propose pas'],
+      ['vision-agregee', 'Votre accueil montre aussi', 'Votre entreprise ne propose plus'],
+    ]) {
+      await open(page, chemin);
+      await expect(page.getByText(isOffert ? offert : sinon)).toBeVisible();
+      await expect(page.getByText(isOffert ? sinon : offert)).toHaveCount(0);
+    }
+  }
+});
+
 it('a subscription is stopped, a cookie choice outlives a reload, a second account is unlinked', async ({
   page,
   demo,

@@ -11,7 +11,7 @@ import {
 } from '@app/core/demandes';
 import { toFichiersJoints } from '@app/core/documents/upload.service';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
-import { getMontantConnu, type Operation } from '@app/core/operation';
+import { getDemande, getMontantConnu, getStatutRachat, type Operation } from '@app/core/operation';
 import { AuthState, hasDroit } from '@app/core/security';
 import { type EnvoiJustif, UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { ProgressionEnvoiComponent } from '@app/shared/champs/upload/progression-envoi.component';
@@ -21,6 +21,7 @@ import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.compon
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { AnnulationService } from '@app/shared/operation/annulation.service';
+import { ContexteOperationService } from '@app/shared/operation/detail/contexte-operation.service';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { ChargeComponent } from '@app/shared/page/charge.component';
@@ -91,6 +92,7 @@ export class JustificatifsComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly toast = inject(ToastService);
   private readonly annulation = inject(AnnulationService);
+  private readonly contexte = inject(ContexteOperationService);
   private readonly format = inject(FormatPipe);
   private readonly translate = inject(TranslatePipe);
   private readonly nomEmployeur = inject(Store).selectSignal(nomEmployeur);
@@ -125,13 +127,17 @@ export class JustificatifsComponent {
   });
 
   private readonly enRoute = viewChild(OrdresEnRouteComponent);
-  /** Once its papers are there, nothing else is told to hold the money back. */
+  /** Once its papers are there, nothing else may hold the money back, its day is not told below, and no employer pays it. */
   protected readonly isSansAttente = computed(() => {
-    const retrait = this.provider.retrait();
-    const suivi = this.enRoute()
-      ?.enCours()
-      ?.suivis.find(({ id }) => id === retrait?.idOpeInd);
-    return !!suivi && !suivi.suite;
+    const demande = this.provider.demande();
+    const enCours = this.enRoute()?.enCours();
+    if (!demande || !enCours) return false;
+    const statuts = enCours.ordres
+      .filter((ordre) => getDemande(ordre, [demande]))
+      .map((ordre) => getStatutRachat(ordre, this.contexte.getContexteRachat(ordre, enCours.contexte)));
+    const isLibre = ({ paiements, raisons }: (typeof statuts)[number]) =>
+      !raisons.length && !paiements.some(({ isEmployeur, jour }) => isEmployeur || jour);
+    return statuts.length > 0 && statuts.every(isLibre);
   });
 
   private readonly listes = viewChildren(UploadListePieceComponent);

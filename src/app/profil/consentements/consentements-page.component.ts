@@ -52,7 +52,7 @@ export class ConsentementsPageComponent {
   private readonly abonnements = inject(AbonnementsService);
   protected readonly changements = inject(ChangementsService);
 
-  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  protected readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly consentements = this.store.selectSignal(IndividuState.consentements);
 

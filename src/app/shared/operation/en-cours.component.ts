@@ -1,6 +1,7 @@
 import { afterNextRender, Component, computed, inject, Injector, input, output, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { attendChoix, type GenreOrdre, getNombreVisible } from '@app/core/operation';
+import { type Demande } from '@app/core/demandes';
+import { attendChoix, type GenreOrdre, getDossier, getNombreVisible, type Suivi } from '@app/core/operation';
 import { LexivoComponent, TradComponent } from '../texte';
 import { EnCoursProvider } from './en-cours.provider';
 import { LigneSuiviComponent } from './ligne-suivi.component';
@@ -68,6 +69,8 @@ export class EnCoursComponent {
   protected readonly isOuvert = signal(false);
   /** Only such orders; without any, all. */
   readonly genres = input<readonly GenreOrdre[]>([]);
+  /** Only those whose papers this request takes. */
+  readonly demande = input<Demande>();
   /** In place of the usual one, above what does not wait for an answer. */
   readonly titre = input('');
   /** The page asks again for what it tells of them elsewhere. */
@@ -81,7 +84,10 @@ export class EnCoursComponent {
   });
 
   protected readonly suivis = computed(() => {
-    const suivis = this.enCours()?.suivis ?? [];
+    const demande = this.demande();
+    const isPour = ({ detail }: Suivi) =>
+      !demande || (!!detail && 'operation' in detail && !!getDossier(detail.operation, [demande]));
+    const suivis = (this.enCours()?.suivis ?? []).filter(isPour);
     const genres: readonly (GenreOrdre | undefined)[] = this.genres();
     return genres.length ? suivis.filter(({ ordre }) => genres.includes(ordre)) : suivis;
   });

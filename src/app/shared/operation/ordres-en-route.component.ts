@@ -1,4 +1,5 @@
 import { Component, inject, input, output } from '@angular/core';
+import { type Demande } from '@app/core/demandes';
 import { type GenreOrdre } from '@app/core/operation';
 import { EnCoursComponent } from './en-cours.component';
 import { EnCoursProvider } from './en-cours.provider';
@@ -13,6 +14,7 @@ import { EnCoursProvider } from './en-cours.provider';
   providers: [EnCoursProvider],
   template: `<app-en-cours
     [genres]="genres()"
+    [demande]="demande()"
     [titre]="titre()"
     [isSansReguliers]="isSansReguliers()"
     (reessayer)="reessayer.emit()"
@@ -21,6 +23,7 @@ import { EnCoursProvider } from './en-cours.provider';
 })
 export class OrdresEnRouteComponent {
   readonly genres = input.required<readonly GenreOrdre[]>();
+  readonly demande = input<Demande>();
   readonly titre = input('');
   readonly isSansReguliers = input(false);
   readonly reessayer = output();
