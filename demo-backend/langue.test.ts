@@ -45,7 +45,9 @@ test('who reads English gets mail, codes, PDF files, pictures and refusals in En
   ]);
 
   const lire = async (url: string) => (await app.inject({ url, headers })).body;
-  expect(await lire('/public/external/fiscalite_pdf?locale=en-GB')).toContain('(Taxes on employee savings)');
+  expect(await lire('/public/external/fiscalite_pdf?locale=en-GB')).toContain(
+    '(Taxes on employee savings, PERCO and PER collectif)',
+  );
   expect(await lire('/public/resource/image/banniere-zelb.svg')).toContain('Estimate your loan');
   const [plan] = JSON.parse(await lire('/api/individu/dispositifs')).listPositionsSalarieDispositifsDto;
   const [{ idFonds, libelleFonds, urlFicheFonds }] = plan.positionsSalarieFondsDto;

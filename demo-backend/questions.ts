@@ -219,7 +219,7 @@ export const QUESTIONS: Article[] = [
     theme: 'retraite',
     topics: /^bri$/,
     name: 'Je pars à la retraite : que faire de mon épargne ?',
-    content: `<p><strong>PEE :</strong> vous pouvez tout retirer, ou laisser l'argent placé.</p><p><strong>PERCO, PER collectif :</strong> donnez-nous la date de votre départ, avec la lettre de votre caisse de retraite. Cet argent devient alors disponible.</p>${lien('profil/entreprises', 'Donner ma date de départ')}<p><strong>Contrat de retraite :</strong> il est payé en rente. Appelez-nous avant de la demander : une partie peut parfois être payée en une fois. Ensuite, sur l'accueil, ouvrez « Agir », puis « Autres opérations ».</p>`,
+    content: `<p><strong>PEE :</strong> vous pouvez tout retirer, ou laisser l'argent placé.</p><p><strong>PERCO, PER collectif :</strong> donnez-nous la date de votre départ, avec la lettre de votre caisse de retraite. Cet argent devient alors disponible.</p>${lien('profil/entreprises', 'Donner ma date de départ')}<p>Vous n'y trouvez pas « Déclarer ma date de retraite » ? Appelez-nous.</p><p><strong>Contrat de retraite :</strong> il est payé en rente. Appelez-nous avant de la demander : une partie peut parfois être payée en une fois. Ensuite, sur l'accueil, ouvrez « Agir », puis « Autres opérations ».</p>`,
     mots: 'départ retraitée partir pension rente capital déclarer date',
     voirAussi: ['capital', 'rente', 'mensuel'],
   },

@@ -75,7 +75,7 @@ it('the answers found are about the savings that are chosen, and leave with the 
   await button(page, 'Chercher').click();
   await button(page, 'Suivants').click();
   await expect(button(page, 'Réponse 11')).toBeVisible();
-  await page.getByLabel('Votre question porte sur').selectOption('Mon contrat de retraite');
+  await page.getByLabel('Votre question porte sur').selectOption('Contrat de retraite');
   await expect(button(page, /^Réponse/)).toHaveCount(0);
   await expect(page.getByRole('heading', { name: /réponses trouvées/ })).toBeVisible();
   await expect(page.getByText('1-10')).toBeVisible();

@@ -93,6 +93,10 @@ it('who is known to be retired is not asked for the date, though new money is lo
   await demo.putSaver('81234567', { individu: { flagRetraiteJustifiee: false } });
   await page.reload();
   await expect(date).toBeVisible();
+  await demo.putSaver('81234567', { parametres: { ACTIVATION_MISE_EN_DISPO_PERCO: 'N' } });
+  await page.reload();
+  await expect(page.getByRole('button', { name: "Télécharger mon attestation d'épargne" })).toBeVisible();
+  await expect(date).toHaveCount(0);
 });
 
 it('who can ask for no annuity online finds whom to call', async ({ page, demo }) => {
@@ -100,7 +104,9 @@ it('who can ask for no annuity online finds whom to call', async ({ page, demo }
   await logInTo(page, '/dashboard/echeances', '54321687');
   for (const route of ['dashboard/echeances', 'profil/entreprises']) {
     await page.goto(`/#/${route}`);
-    await expect.poll(() => read(page)).toMatch(/Vous demandez alors une rente.* Une question \? 01/);
+    await expect
+      .poll(() => read(page))
+      .toMatch(/Vous demandez alors une rente.* votre contrat se demande par téléphone : 01/);
   }
 });
 

@@ -1002,10 +1002,10 @@ test('savings go into the plans or into the contract: each page says where, and 
   await page.getByRole('radio', { name: /PER individuel/ }).check();
   await expectReadable(page);
   await goOn(page);
-  await expect(page.getByText('ira dans vos plans du même type chez Fonderie Morel')).toBeVisible();
+  await expect(page.getByText('ira dans votre PER collectif chez Fonderie Morel')).toBeVisible();
   await button(page, 'Envoyer sans document').click();
   await expect(title(page)).toHaveText('Votre demande est enregistrée');
-  await expect(page.getByText('ira dans vos plans du même type chez Fonderie Morel')).toBeVisible();
+  await expect(page.getByText('ira dans votre PER collectif chez Fonderie Morel')).toBeVisible();
 });
 
 test('a certificate is filed as what it is, asked for where it can be sent, and again with its model', async ({

@@ -634,6 +634,17 @@ test('what holds advice back is told as it is, and a date that has passed is wor
   await expect(page.getByText('établi le')).toHaveCount(0);
 });
 
+it('a project without money misses no projection', async ({ page, demo }) => {
+  const { plans } = await (await page.request.get(`/demo/savers/${ADELE}`)).json();
+  plans[1].avoirs = [];
+  await demo.putSaver(ADELE, { plans });
+  await demo.fault({ path: 'rendementDivep', status: 500 });
+  await logInTo(page, '/divep/consultation?code=PERCO501', ADELE);
+  await expect(page.getByText("Nous ne pouvons pas déplacer l'argent")).toBeVisible();
+  await expect(page.getByText('Les performances passées')).toBeVisible();
+  await expect(page.getByRole('alert')).toHaveCount(0);
+});
+
 test('no advice is sold for money that it can not move', async ({ page, demo }) => {
   const { plans } = await (await page.request.get(`/demo/savers/${ADELE}`)).json();
   // The company's own shares stay where they are.

@@ -528,7 +528,7 @@ test('an address opens one kind of operation, with one request', async ({ page, 
   expect(await listes()).toEqual([{ typeOI: 'ARB', offset: '0', limit: '20' }]);
   expect(await asked(demo, /\/evenements/)).toHaveLength(0);
 
-  await page.getByLabel('Épargne').selectOption('Contrats de retraite');
+  await page.getByLabel('Épargne').selectOption('Contrat de retraite');
   await page.getByRole('button', { name: /Versement 300/ }).click();
   const dialog = page.getByRole('dialog');
   await expect(dialog).toContainText('Fonds en euros');

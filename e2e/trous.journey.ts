@@ -121,7 +121,7 @@ const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Reco
   {
     adresse: 'operations?filtreOp=vek',
     login: JEANNE,
-    montre: [/Épargne salariale Contrats de retraite/],
+    montre: [/Épargne salariale, PERCO et PER collectif Contrat de retraite/],
     appels: { CRMS16: 1, 'per/typesOperations': 0 },
   },
   {

@@ -15,7 +15,10 @@ const A_REMPLIR = '_'.repeat(30);
 
 /** Documents that a link opens. */
 const DOCUMENTS: Record<string, string> = {
-  fiscalite_pdf: bilingue("Les impôts sur l'épargne salariale", 'Taxes on employee savings'),
+  fiscalite_pdf: bilingue(
+    "Les impôts sur l'épargne salariale, le PERCO et le PER collectif",
+    'Taxes on employee savings, PERCO and PER collectif',
+  ),
   convention_de_conseil_pdf: bilingue(
     'Le conseil sur votre épargne\u00a0: ce que nous faisons, ce que vous payez',
     'Advice on your savings: what we do, what you pay',
@@ -29,7 +32,7 @@ const DOCUMENTS: Record<string, string> = {
     'Estimer votre retraite\u00a0: comment lire les résultats',
     'Estimating your retirement: how to read the results',
   ),
-  fiscalite_per_pdf: bilingue("Les impôts sur l'épargne retraite", 'Taxes on retirement savings'),
+  fiscalite_per_pdf: bilingue('Les impôts sur un contrat de retraite', 'Taxes on a retirement contract'),
   formulaire_demande_de_transfert_individuel_entrant_pdf: bilingue('Demande de transfert', 'Transfer request'),
   attestation_simplifiee_pdf: bilingue('Attestation simplifiée', 'Signed declaration'),
   attestation_demande_deblocage_anticipe_pdf: bilingue(

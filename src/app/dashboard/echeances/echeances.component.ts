@@ -9,10 +9,11 @@ import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
+import { optionnels } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { finalize } from 'rxjs';
+import { finalize, map } from 'rxjs';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
-import { peutDeclarerRetraite } from '@app/shared/fonds/retraite';
+import { demanderRetraite, peutDeclarerRetraite } from '@app/shared/fonds/retraite';
 import { SortieContratsComponent } from '@app/shared/fonds/sortie-contrats.component';
 import { VersRetraiteComponent } from '@app/shared/fonds/vers-retraite.component';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -63,7 +64,11 @@ export class EcheancesComponent {
     return cartes && getDisponibilites(cartes);
   });
   protected readonly isBloque = computed(() => !!this.disponibilites()?.some(({ quand }) => quand !== 'maintenant'));
-  protected readonly peutDeclarer = this.store.selectSignal(peutDeclarerRetraite);
+  private readonly isDemande = toSignal(
+    optionnels(demanderRetraite().map((une) => this.store.dispatch(une))).pipe(map(() => true)),
+  );
+  private readonly peutDeclarerRetraite = this.store.selectSignal(peutDeclarerRetraite);
+  protected readonly peutDeclarer = computed(() => this.isDemande() && this.peutDeclarerRetraite());
   protected readonly isOppose = this.store.selectSignal(isRetraitBloque);
   protected readonly ordres = inject(EnCoursProvider);
   protected readonly demande = (ligne: Disponibilite) => this.ordres.getDemandeDe(this.choisies() ?? [], ligne);

@@ -109,7 +109,9 @@ export class TransfertChoixComponent {
   /** Where the savings will go, once that is known. */
   protected readonly destination = computed(() => {
     const contrat = this.isVersContrat() && !this.isFerme() ? this.contrat() : undefined;
-    return contrat || this.vers() === 'plans' ? this.provider.direDestination('first_page.notice', contrat) : undefined;
+    const motif =
+      this.vers() === 'plans' ? this.provider.motifs().find(({ code }) => code === this.motif()) : undefined;
+    return contrat || motif ? this.provider.direDestination('first_page.notice', contrat, motif) : undefined;
   });
 
   /** What former employers still keep here moves all at once. */

@@ -20,6 +20,9 @@ export const MOTIFS = [
 
 export type Motif = (typeof MOTIFS)[number];
 
+/** Another PER can only go into the collective one. */
+export const isVersPer = (motif?: Motif) => motif?.formulaire === 'TRF_IND_PER_PERCOL';
+
 interface Situation {
   plans: readonly Pick<Plan, 'pacte'>[];
   isGroupeTova: boolean;

@@ -15,7 +15,7 @@ import { optionnel, PATIENCE } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { defaultIfEmpty, forkJoin, map, type Observable, switchMap, tap, timeout } from 'rxjs';
 import { type DemandeEnregistree } from '@app/shared/flux/confirmation-papiers.component';
-import { getAnciens, getMotifsOfferts, getQuittes, MOTIFS, type PlanQuitte, VERS_CONTRAT } from './motifs';
+import { getAnciens, getMotifsOfferts, getQuittes, isVersPer, MOTIFS, type PlanQuitte, VERS_CONTRAT } from './motifs';
 
 const ACCUEIL = 'demande-transfert-entrant#ui.page.first_page.';
 
@@ -66,10 +66,11 @@ export class TransfertEntrantProvider {
     this.contrats().find(({ idContrat }) => String(idContrat) === String(this.reponses().choix?.idContrat)),
   );
   /** Where the savings go: into a retirement contract, or into the saver's plans. */
-  direDestination(texte: 'first_page.notice' | 'synthese.texte', contrat?: ContratPer): Texte {
+  direDestination(texte: 'first_page.notice' | 'synthese.texte', contrat?: ContratPer, motif = this.motif()): Texte {
     const { nomEntreprise, numeroContrat } = contrat ?? { nomEntreprise: this.individu()!.nomEntreprise };
+    const vers = contrat ? 'contrat' : isVersPer(motif) ? 'per' : 'plans';
     return {
-      key: `demande-transfert-entrant#ui.page.${texte}_${contrat ? 'contrat' : 'plans'}`,
+      key: `demande-transfert-entrant#ui.page.${texte}_${vers}`,
       interpolation: { nomEntreprise, numeroContrat },
     };
   }

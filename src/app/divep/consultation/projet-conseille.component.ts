@@ -67,7 +67,7 @@ export class ProjetConseilleComponent implements OnInit {
   protected readonly projection = rxResource({
     params: () => {
       const [proposition, montant] = [this.proposition(), this.montant()];
-      return proposition && montant !== undefined ? { ...proposition, montant } : undefined;
+      return proposition && montant ? { ...proposition, montant } : undefined;
     },
     stream: ({ params }) => this.propositions.loadProjection(params, this.horizon().duree),
   });

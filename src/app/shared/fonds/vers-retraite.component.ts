@@ -78,7 +78,7 @@ import { demanderRetraite, peutDeclarerRetraite } from './retraite';
       }
       <a class="bouton bouton--lien" routerLink="/demande-rente"><trad key="ui.component.vers_retraite.rente" /></a>
     } @else if (isParTelephone()) {
-      <app-telephone />
+      <app-telephone question="ui.component.vers_retraite.par_telephone" />
     }
   `,
   styles: ':host:empty { display: none; }',
@@ -100,26 +100,29 @@ export class VersRetraiteComponent {
   protected readonly demande = computed(() =>
     this.attendRetraite() ? getDemandesParActivite(this.demandes() ?? []).dateRetraite : undefined,
   );
-  private readonly ouverte$ = inject(ActivationsService).forRetraite(OrganisationEnum.ACTIVATION_RENTE_PER);
-  private readonly isOuverte = toSignal(this.ouverte$);
-  /** The retirement contracts that are paid out as an income. Absent where they could not be asked for. */
+  /** Once asked for, the retirement contracts that are paid out as an income. Unknown where they did not answer. */
   private readonly contrats = toSignal(
-    optionnel(forkJoin([this.ouverte$, this.store.dispatch(new IndividuContratsPerRequest())])).pipe(
+    optionnel(
+      forkJoin([
+        inject(ActivationsService).forRetraite(OrganisationEnum.ACTIVATION_RENTE_PER),
+        this.store.dispatch(new IndividuContratsPerRequest()),
+      ]),
+    ).pipe(
       map((connus) => {
-        if (!connus) return undefined;
+        if (!connus) return 'inconnus';
         const contrats = connus[0] && this.store.selectSnapshot(IndividuState.contratsPer);
         return contrats ? filterContratsPer(false, contrats).map(({ idContrat }) => String(idContrat)) : [];
       }),
     ),
-    { initialValue: [] },
   );
-  protected readonly canDemander = computed(() =>
-    this.isTenu(({ idContratPER }) => !!idContratPER && (this.contrats()?.includes(String(idContratPER)) ?? true)),
-  );
-  /** The account keeper takes no such request online. */
-  protected readonly isParTelephone = computed(
-    () => this.isOuverte() === false && this.isTenu(({ isContrat }) => isContrat),
-  );
+  protected readonly canDemander = computed(() => {
+    const contrats = this.contrats();
+    return this.isTenu(
+      ({ idContratPER }) => !!idContratPER && (contrats === 'inconnus' || !!contrats?.includes(String(idContratPER))),
+    );
+  });
+  /** No contract takes such a request online. */
+  protected readonly isParTelephone = computed(() => !!this.contrats() && this.isTenu(({ isContrat }) => isContrat));
   /** A request does not tell its contract: with several, another annuity can be asked for. */
   protected readonly renteDemandee = computed(() =>
     this.contrats()?.length === 1 ? this.demandes()?.filter(isPourRente).at(-1) : undefined,
