@@ -1048,9 +1048,7 @@ it('regularly into a contract: on which day, how it stops, and what became of it
   await page.reload();
   await expect(page.getByLabel('Prélever quel jour')).toHaveValue('15');
   await goOn(page);
-  await expect(
-    page.getByText(/^Prélèvement le 15 du mois, parfois dès le prochain.* il continue aussi/),
-  ).toBeVisible();
+  await expect(page.getByText(/^Prélèvement le 15 du mois, parfois dès le prochain.* il continue aussi/)).toBeVisible();
   await expect(page.getByText('ne peut plus être annulée')).toBeHidden();
   await mandater('RES');
   await page.reload();
