@@ -1,5 +1,5 @@
 import type { InstructionRachat, RachatProgramme } from '../src/app/core/rachat/rachat.model.ts';
-import { MOIS, PETIT_RESTE } from '../libs/common/periodicite.ts';
+import { MOIS, type Periodicite, PETIT_RESTE } from '../libs/common/periodicite.ts';
 import type { VersementProgramme } from '../src/app/core/versement/versement.service.ts';
 import { fondsOf, idFondsDe } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochaineEcheance } from './jours.ts';
@@ -9,7 +9,7 @@ import { enRoute } from './ordres.ts';
 import { fondsOuverts, isDisponible, partager, type Plan, round, somme } from './portefeuille.ts';
 import { isOppose, positionsOf, racheter } from './rachats.ts';
 import type { Saver } from './savers/saver.ts';
-import { enregistrerVersement, fraisDe } from './versements.ts';
+import { enregistrerVersement, fraisDe, getProchain } from './versements.ts';
 import { enregistrerVersementPer } from './versements-per.ts';
 
 /** How the savings of a plan are taxed, as a regular withdrawal names it. */
@@ -76,8 +76,12 @@ function verser(saver: Saver, programme: VersementProgramme) {
   }
   const prochain = programme.dateProchainInvestissement.slice(0, 10);
   const premier = saver.operations?.find(({ idOpeInd }) => idOpeInd === idOperation)?.instructions?.[0].dateVlExecution;
-  const mois = MOIS[codeFrequence as keyof typeof MOIS];
-  programme.dateProchainInvestissement = minuit(prochaineEcheance(premier?.slice(0, 10) ?? prochain, mois, prochain));
+  programme.dateProchainInvestissement = getProchain(
+    instructions[0].idFonds,
+    codeFrequence as Periodicite,
+    premier?.slice(0, 10) ?? prochain,
+    prochain,
+  );
 }
 
 /**

@@ -141,6 +141,21 @@ test.each([
   expect(compartimentOf(saver, { id: '7002', affilie: 'A-552' }, codePocheEpargneRetraite)).toBe(tenues[0]);
 });
 
+test('a regular payment is placed on the day that was told, also where its fund has no price each day', () => {
+  vi.useFakeTimers({ now: Date.parse('2027-03-10T09:00:00Z') });
+  saver.plans[0].offre = ['106'];
+  payer([ligne(PEE, '106', 50)], 'PRELEV', true);
+  const annonces = [0, 1].map(() => {
+    const [{ dateProchainInvestissement: annonce }] = saver.versementsProgrammes!;
+    while (saver.versementsProgrammes![0].dateProchainInvestissement === annonce) passer(saver, 1);
+    return annonce;
+  });
+  setAvance(0);
+  const places = saver.operations!.map(({ instructions }) => instructions![0].dateVlExecution);
+  expect(places.map((place) => place?.slice(0, 10))).toEqual(['2027-05-14', '2027-04-16', '2027-03-12']);
+  expect(places.slice(0, 2)).toEqual(annonces.reverse());
+});
+
 test('a regular payment into a contract is debited on the day that was chosen', () => {
   vi.useFakeTimers({ now: Date.parse('2026-12-23T09:00:00Z') });
   saver.mandatPer = { iban: 'I', bic: 'B', libelleStatutMandat: '', codeStatutMandat: 'ACT', rum: '' };

@@ -10,7 +10,7 @@ import type {
 import { abonder, consommer, estParti, prelevementsOf } from './abondement.ts';
 import { BORDEREAU, demandesOf } from './demandes.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
-import { minuit, prochaineEcheance } from './jours.ts';
+import { minuit, prochaineEcheance, veille } from './jours.ts';
 import { raconter } from './journal.ts';
 import { Ordre } from './ordres.ts';
 import { isPilote, partager, type Plan, round, somme } from './portefeuille.ts';
@@ -168,20 +168,31 @@ export function enregistrerVersement(
   });
 }
 
+/** When the next one is placed: at the first price from its day on. A plan that takes nothing any more has no fund for it. */
+export function getProchain(
+  idFonds: string | undefined,
+  codeFrequence: Periodicite,
+  premier: string,
+  apres = premier,
+): string {
+  const echeance = prochaineEcheance(premier, MOIS[codeFrequence], apres);
+  return minuit(idFonds ? prochaineVl(idFonds, veille(echeance)).execution : echeance);
+}
+
 function programmer(
   saver: Saver,
   idOperation: string,
   { montant, instructions, idEnt }: Versement,
   codeFrequence: Periodicite,
 ) {
-  const premier = prochaineVl(instructions[0].idFonds).execution;
+  const [{ idFonds }] = instructions;
   const programme: VersementProgramme = {
     idOperation,
     idDispositif: instructions[0].idDispositif,
     idEntreprise: idEnt,
     montantNet: montant,
     codeFrequence,
-    dateProchainInvestissement: minuit(prochaineEcheance(premier, MOIS[codeFrequence], premier)),
+    dateProchainInvestissement: getProchain(idFonds, codeFrequence, prochaineVl(idFonds).execution),
     vvpInstruction: investir(saver, instructions).lignes.map(({ idDispositif, idFonds, net }) => {
       const plan = saver.plans.find((autre) => autre.idDispositif === idDispositif)!;
       return {

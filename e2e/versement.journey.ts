@@ -614,7 +614,7 @@ for (const { nom, parametres } of CARTES) {
         await goOn(page);
       }
       await confirmer(page, demo);
-      await page.getByRole('button', { name: 'Payer' }).click();
+      await page.getByRole('button', { name: 'Payer', exact: true }).click();
       await expect(titre(page)).toHaveText(ENREGISTRE);
       expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE', 'ANNULE']);
 
@@ -641,7 +641,7 @@ for (const { nom, parametres } of CARTES) {
       await page.goBack();
       await goOn(page);
       await confirmer(page, demo);
-      await page.getByRole('button', { name: 'Payer' }).click();
+      await page.getByRole('button', { name: 'Payer', exact: true }).click();
       await expect(titre(page)).toHaveText(ENREGISTRE);
       expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE']);
     });
@@ -1048,9 +1048,7 @@ it('regularly into a contract: on which day, how it stops, and what became of it
   await page.reload();
   await expect(page.getByLabel('Prélever quel jour')).toHaveValue('15');
   await goOn(page);
-  await expect(
-    page.getByText(/^Prélèvement le 15 du mois, parfois dès le prochain.* il continue aussi/),
-  ).toBeVisible();
+  await expect(page.getByText(/^Prélèvement le 15 du mois, parfois dès le prochain.* il continue aussi/)).toBeVisible();
   await expect(page.getByText('ne peut plus être annulée')).toBeHidden();
   await mandater('RES');
   await page.reload();
@@ -1717,14 +1715,31 @@ it('what was added is told also where nobody knows what else can be', async ({ p
 });
 
 it("what is missing about the employer's top-up is told once, in words that fit the page", async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
+  await demo.putSaver(LUCIE, { plans: [pee('501', [], { idDispositif: '9301' })] });
   await logInTo(page, '/versement/abondement', LUCIE);
+  const complet = /ajouter de l'argent. En \d+ Ajouté par l'entreprise 325,08 € Encore possible 577,92 € Verser pour/;
+  const ajout = "Nous n'avons pas pu vérifier ce que votre entreprise peut encore ajouter.";
   for (const [path, dit] of [
-    ['optimisationVersement', /peut encore ajouter. Réessayer En \d+ Ajouté/],
-    ['entreprise/501/dispositifs', /si vos versements sont déjà ouverts. Réessayer En \d+ Ajouté/],
+    ['api/salaries', ajout],
+    ['optimisationVersement', ajout],
+    // Which funds an empty plan takes money for decides whether it takes any.
+    ['entreprise/501/dispositifs', "Nous n'avons pas pu vérifier si vos versements sont déjà ouverts."],
+    ['abondement/501/details', "Une partie de cette page n'a pas pu s'afficher. Votre épargne n'est pas concernée."],
+    // No contract stands there.
+    ['individu/per/contrats', ''],
   ] as const) {
+    await expect.poll(() => read(page), path).toMatch(complet);
     await demo.fault({ path, status: 500 });
     await page.reload();
-    await expect.poll(() => read(page)).toMatch(dit);
+    const panne = new RegExp(`(Lac|l'argent\\.) ${dit} Réessayer En \\d+ `);
+    await expect.poll(() => read(page), path).toMatch(dit ? panne : complet);
+    await demo.repair();
+    if (!dit) continue;
+    // It comes back, however late.
+    await demo.fault({ path, delay: 300 });
+    await page.getByRole('button', { name: 'Réessayer' }).click();
+    await expect.poll(() => read(page), path).toMatch(complet);
     await demo.repair();
   }
 });

@@ -49,7 +49,7 @@ const GROUPES = { abondement: '', 'versement-es': 'PEE', 'versement-er': 'PERCO'
 
 const JAMAIS = '9999';
 export const ABONDEMENT_INCONNU = 'versement#ui.page.versement.choix.abondement_erreur';
-export const FONDS_INCONNUS = 'versement#ui.page.versement.choix.fonds_erreur';
+const FONDS_INCONNUS = 'versement#ui.page.versement.choix.fonds_erreur';
 export const OUVERTURE_INCONNUE = 'versement#ui.page.versement.choix.ouverture_erreur';
 /** Payments with an employer that are closed for now. */
 export type Fermeture = { motif: 'expatrie' } | { motif: 'date'; date: string };
@@ -276,7 +276,9 @@ export class OffreVersement {
 
   private getContexte(idEntreprise: string) {
     const [entreprise, emploi] = [this.entreprise(idEntreprise), this.getEmploi(idEntreprise)];
-    return { entreprise, emploi, plans: this.dispositifs(), offre: this.fonds() };
+    // What an employer opens and nobody knows closes no plan.
+    const offre = this.isSansFonds(idEntreprise) ? undefined : this.fonds();
+    return { entreprise, emploi, plans: this.dispositifs(), offre };
   }
   /** What payments given today can still earn with an employer; absent where nobody knows, or nothing can. */
   getGagnable(idEntreprise: string, proposes?: readonly VersementPropose[]) {

@@ -26,7 +26,7 @@ import { getAjoutPrevu } from './recus';
 import { getPlafonds, getPlansAbondables, type PlanAbondable } from './plans-abondables';
 import { AppProvider } from '@app/core/app/app.provider';
 import { FermetureComponent } from '../fermeture.component';
-import { ABONDEMENT_INCONNU, FONDS_INCONNUS, OUVERTURE_INCONNUE } from '../offre-versement.service';
+import { ABONDEMENT_INCONNU, OUVERTURE_INCONNUE } from '../offre-versement.service';
 import { VersementProvider } from '../versement.provider';
 
 /** The employer's top-up this year: received, still possible, and how to get it. */
@@ -87,13 +87,6 @@ export class MonAbondementComponent {
     this.salaries().filter((emploi) => this.presents().includes(emploi) || emploi.idEntreprise === this.premier),
   );
   protected readonly entreprise = computed(() => this.offre.entreprise(this.id()));
-  /** This page shows no funds: they tell which plans take a payment. */
-  protected readonly inconnus = computed(() => {
-    const textes = this.entreprise() || this.donnees.isLoading() ? this.offre.inconnus() : [ABONDEMENT_INCONNU];
-    return [...new Set(textes.map((texte) => (texte === FONDS_INCONNUS ? OUVERTURE_INCONNUE : texte)))];
-  });
-  /** One notice tells it, with one retry for all. */
-  protected readonly isAjoutInconnu = computed(() => this.inconnus().includes(ABONDEMENT_INCONNU));
   private readonly emploi = computed(() => this.salaries().find(({ idEntreprise }) => idEntreprise === this.id()));
   /** Payments can still earn something. */
   protected readonly isOuvert = computed(
@@ -127,8 +120,9 @@ export class MonAbondementComponent {
         enCours: this.enCours$,
       }).pipe(
         map(({ lignes, proposes, abondables }) => ({
-          /** Some of it could not be asked for. */
-          isIncomplet: !lignes || !proposes || (isCommunique && !abondables),
+          isAjoutInconnu: !proposes,
+          /** Some of the rest could not be asked for. */
+          isIncomplet: !lignes || (isCommunique && !abondables),
           recu: lignes && getSomme(lignes.map(({ montantNet }) => montantNet)),
           /** Unknown is not "all is used". */
           restant: isOuvert ? this.offre.getGagnable(id, proposes?.liste) : undefined,
@@ -150,26 +144,32 @@ export class MonAbondementComponent {
   protected readonly avecJauge = computed(() => this.id() === this.principal && this.isEncoreSalarie());
   protected readonly motifs = this.offre.empechements;
   protected readonly fermetures = computed(() => this.offre.getFermetures('abondement', this.id()));
-  protected readonly canPay = computed(
-    () =>
-      !this.motifs().length &&
-      !this.fermetures().length &&
-      this.offre.getFrequences('abondement', this.id()).includes('unique'),
-  );
+  private readonly isOffert = computed(() => this.offre.getFrequences('abondement', this.id()).includes('unique'));
+  protected readonly canPay = computed(() => !this.motifs().length && !this.fermetures().length && this.isOffert());
+
+  /** Only what this page lacks: it shows neither contracts nor funds, and these matter where no plan is known to be open. */
+  protected readonly inconnus = computed(() => {
+    if (!this.donnees.hasValue() || this.donnees.isLoading()) return [];
+    const { isAjoutInconnu, isIncomplet } = this.donnees.value();
+    const isSansPlan = this.isOuvert() && !this.isOffert() && this.offre.isSansFonds(this.id());
+    return [
+      ...(isAjoutInconnu || !this.entreprise() || !this.emplois() ? [ABONDEMENT_INCONNU] : []),
+      ...(isSansPlan ? [OUVERTURE_INCONNUE] : []),
+      ...(isIncomplet || this.enCours()?.isEnRouteInconnu ? ['ui.component.inconnus.partie'] : []),
+    ];
+  });
 
   /** Why nothing is said to be left. */
   protected getMot({
     restant,
     isTropTard,
     plans,
-    isIncomplet,
   }: {
     restant?: number;
     isTropTard: boolean;
     plans: readonly PlanAbondable[];
-    isIncomplet: boolean;
   }) {
-    if (isIncomplet || this.inconnus().length || this.isSansVersement()) return '';
+    if (this.inconnus().length || this.isSansVersement()) return '';
     if (this.isCalculeAilleurs()) return 'calcule_ailleurs';
     if (restant === 0 && this.isOuvert()) return isTropTard ? 'trop_tard' : 'epuise';
     const emploi = this.emploi();
