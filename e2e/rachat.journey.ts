@@ -1807,6 +1807,24 @@ it('where creditors get all of it no cheque is sent, nor charged', async ({ page
   await expect(page.getByText(/nous envoyons un chèque/)).toHaveCount(0);
 });
 
+it('creditors get all but what the employer pays itself, on its own day: no cheque is announced', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(CAMILLE, {
+    plans: [pee('501', [avoir('CCB1', 450), avoir('101', 1000)], { idDispositif: '9101' })],
+    dettes: [{ nomCreancier: 'Trésor public', montant: 3000 }],
+    individu: { ibanDto: [] },
+  });
+  await logInTo(page, '/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await goOn(page);
+  await expect.poll(() => read(page)).toMatch(/Vous recevez 450,00 € Payé par votre entreprise Le .* au plus tard/);
+  await expect(page.getByText(/nous envoyons un chèque/)).toHaveCount(0);
+});
+
 it('whom the saver owes is paid first: what is told to arrive is what arrives', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { dettes: [{ nomCreancier: 'Trésor public', montant: 40.5 }] });
   await start(page, demo);
