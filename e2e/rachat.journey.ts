@@ -827,6 +827,45 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await expect(page).toHaveURL(/recap$/);
 });
 
+for (const [nom, make, attendu] of [
+  ['come too late', pee, /Pendant 17 mois .* Il restera 0,00 €/],
+  [
+    'can be taken out at once',
+    perCol,
+    /Vous versez régulièrement dans la même épargne\s: ces retraits prendront aussi/,
+  ],
+] as const)
+  it(`until nothing is left, where regular payments ${nom}: an end is told only where it is known`, async ({
+    page,
+    demo,
+  }) => {
+    await demo.putSaver(ODILE, {
+      plans: [make('501', [avoir('109', 5000)], { idDispositif: '8801' })],
+      versementsProgrammes: [
+        {
+          idOperation: 'V',
+          idDispositif: '8801',
+          idEntreprise: '501',
+          montantNet: 100,
+          codeFrequence: 'Mensuelle',
+          dateProchainInvestissement: minuit(joursOuvresApres(jour(), 8)),
+        },
+      ],
+    });
+    await logInTo(page, '/rachat', ODILE);
+    await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+    await page.getByRole('radio', { name: /Régulièrement/ }).check();
+    await goOn(page);
+    await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+    await page.getByRole('button', { name: 'Continuer' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
+    await page.getByRole('textbox').fill('300');
+    await expect.poll(() => read(page)).toMatch(attendu);
+    await goOn(page);
+    await expect.poll(() => read(page)).toMatch(attendu);
+    await expect(page.getByText("continueront jusqu'à ce qu'il ne reste rien").first()).toBeVisible();
+  });
+
 it('a second regular withdrawal says what both make, and until when, and leads to stopping the first', async ({
   page,
   demo,
