@@ -1830,6 +1830,18 @@ it('of a home paid to a notary, an employer pays its part to the saver, on a day
   await expect(page.getByText('Votre notaire reçoit')).toHaveCount(0);
 });
 
+it('money lent to an employer promises no weeks after the papers, whoever pays it', async ({ page, demo }) => {
+  await start(page, demo, [pee('502', [avoir('CCB1', 450, dansAnnees(3))], { idDispositif: '9101' })]);
+  await openCase(page, /^Je me marie/);
+  await goOn(page);
+  await expect(page.getByText('Attestation simplifiée', { exact: true })).toBeVisible();
+  await expect(page.getByText(/une à deux semaines/)).toHaveCount(0);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await expect.poll(() => read(page)).toMatch(/Sur votre compte .* Après vos justificatifs\s: la date dépend/);
+});
+
 it('where creditors get all of it no cheque is sent, nor charged', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, {
     plans: UN_FONDS,

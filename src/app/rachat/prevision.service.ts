@@ -43,10 +43,10 @@ const dater = (ordre: OrdreRachat, operations: readonly Operation[]): OrdreRacha
 
 type Paiement = ReturnType<typeof getStatutRachat>['paiements'][number];
 
-/** After the papers an employer pays in its own time. */
-const getArrivee = ({ arrivee, sansDate, isEmployeur }: Paiement): SuiviRachat['arrivee'] =>
+/** What was lent to an employer may come weeks later than the rest. */
+const getArrivee = ({ arrivee, sansDate, isPrete }: Paiement): SuiviRachat['arrivee'] =>
   sansDate
-    ? { sansDate: isEmployeur && sansDate === 'papiers' ? 'employeur' : sansDate }
+    ? { sansDate: isPrete && sansDate === 'papiers' ? 'employeur' : sansDate }
     : { jour: transformDateToIso(arrivee!) };
 
 /** Asks what an order comes to, and how it goes on. */

@@ -165,6 +165,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
   const raisons = isEnvoye ? [] : getRaisons(faits, contexte);
   /** The papers of an early release are there, and are still to be read. */
   const sansRaison = operation.typeAvoirs === 'INDISPO' && !isAcceptee(operation) ? 'papiers' : 'inconnue';
+  const isToutPrete = instructions.length > 0 && instructions.every(isPrete);
   const dates = paiements.map((paiement) => {
     const siennes = raisons.filter(({ isPourNous }) => !isPourNous || !paiement.isEmployeur);
     const isSansJour = isEnvoye || isSansValeur(operation) || siennes.some((raison) => raison.isSansJour);
@@ -177,6 +178,8 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
       /** Why the last page of an order can't tell its day. */
       sansDate: jour ? undefined : (siennes.find((raison) => raison.arrivee)?.arrivee ?? sansRaison),
       isParti: isEnvoye || !!paiement.emis,
+      /** It was lent to the employer, and comes on a day of its own. */
+      isPrete: isToutPrete || paiement.isEmployeur,
     };
   });
   /** The day on which all of it is there. */
@@ -186,8 +189,6 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
     /** Why it waits, or is not paid as usual. */
     raisons,
     isVerifie: !isEnvoye && faits.isVerifie,
-    /** Lent to the employer as a whole. */
-    isPrete: instructions.length > 0 && instructions.every(isPrete),
     /** A fund has no price each day. */
     isVariable: instructions.some(({ periodVLFonds }) => !isQuotidien(periodVLFonds)),
     /** The money has left, or did long ago. */
