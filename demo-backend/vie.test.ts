@@ -238,6 +238,32 @@ test.each([240, 242.7, 242.72, 500])(
 );
 
 test.each([
+  [0.0406, 0],
+  [1, 82.7],
+  [1, 500],
+])(
+  '%d parts, of which creditors get %d €: whatever the price does, a cheque is charged only where one is sent',
+  (nbParts, du) => {
+    for (let avance = 0; avance < 10; avance++) {
+      setAvance(avance);
+      const saver = { ...structuredClone(SAVERS[LEO]), dettes: du ? devoir(du) : [], rachatsProgrammes: [] };
+      saver.plans[0].avoirs = [{ idFonds: '104', nbParts }];
+      const vente = { idDispositif: '8201', idEnt: '501', idFonds: '104', nbParts, avoirs: 'DISPO' as const };
+      const instructions = [{ ...vente, montant: montantOf(vente) }];
+      const [{ idOpeInd }] = racheter(saver, { type: 'TOTAL', avoirs: 'DISPO', instructions, typePaiement: 'CHQOUT' });
+      passerJusqua(saver, () => {
+        const { statut, montantNet, montantNetEstime, frais = [], reglements = [] } = operationOf(saver, idOpeInd);
+        const montants = reglements.map(({ montant = 0 }) => montant);
+        expect(montants.filter((montant) => montant <= 0)).toEqual([]);
+        expect(somme(montants)).toBe(montantNet ?? montantNetEstime);
+        if (frais.some(({ nomProduit }) => nomProduit === 'CHEQUE')) expect(reglements.at(-1)?.type).toBe('CHQOUT');
+        return statut === 'CPTA';
+      });
+    }
+  },
+);
+
+test.each([
   [500, true],
   [40, false],
 ])("for a home, of which a debt of %d € comes first, it is paid without the notary's account: %s", (du, isPaye) => {

@@ -139,7 +139,7 @@ function repondre(saver: Saver, demande: DemandeTenue) {
 
 /** Until it sells, an order is told at the last known price; what is sold already keeps its own. */
 function estimer(saver: Saver, operation: Operation) {
-  const { type, instructions = [], montantNetEstime, reglements = [] } = operation;
+  const { type, instructions = [], montantNetEstime } = operation;
   const vivantes = instructions.filter(({ statut }) => statut !== 'ANNULE');
   const ventes = vivantes.filter(
     ({ indicateurArbitrage, idFonds, dateVlReel }) =>
@@ -153,11 +153,7 @@ function estimer(saver: Saver, operation: Operation) {
   );
   for (const [i, vente] of ventes.entries()) vente.montantNet = montants[i];
   const brut = somme(vivantes.map(({ montantNet = 0 }) => montantNet));
-  const frais = taxer(saver, operation, brut);
-  const net = somme([brut, ...frais.map(({ montantTTC }) => -montantTTC)]);
-  const paye = reglements.filter((reglement) => /OUT$/.test(reglement.type)).at(-1);
-  if (paye) paye.montant = somme([paye.montant, net, -montantNetEstime]);
-  modifier(operation, { montantBrut: brut, montantNetEstime: net });
+  modifier(operation, { montantBrut: brut, montantNetEstime: repartir(saver, operation, brut) });
 }
 
 /** Levies follow the gain, which is what the sales bring above what was paid in. */
@@ -331,7 +327,11 @@ function comptabiliser(saver: Saver, operation: Operation) {
   const { idOpeInd, type, instructions = [], reglements = [] } = operation;
   const vivantes = instructions.filter(({ statut }) => statut !== 'ANNULE');
   const sommeOf = (lignes: Instruction[]) => somme(lignes.map(({ montantNet = 0 }) => montantNet));
-  if (type.startsWith('RACH')) solder(saver, operation, sommeOf(vivantes));
+  if (type.startsWith('RACH')) {
+    const montantBrut = sommeOf(vivantes);
+    modifier(operation, { montantBrut, montantNet: repartir(saver, operation, montantBrut) });
+    operation.montantNetEstime = undefined;
+  }
   if (type === 'ECHLEG') {
     operation.montantBrutReinvesti = sommeOf(vivantes.filter((ligne) => ligne.type === 'REINV'));
     operation.montantBrutArbitre = sommeOf(vivantes.filter((ligne) => ligne.type === 'ARB'));
@@ -361,25 +361,32 @@ function comptabiliser(saver: Saver, operation: Operation) {
   if (!type.startsWith('RACH') || !operation.reglements?.length) noter(saver, operation, 'COMPTA');
 }
 
-/** A withdrawal has its exact amount. Its levies follow it, what is lent to the employer stays; then come debts, as before. */
-function solder(saver: Saver, operation: Operation, brut: number) {
+/**
+ * Pays out what a withdrawal brings, and answers its net amount. Its levies follow it, what is lent to the employer stays; then
+ * come debts, as before.
+ */
+function repartir(saver: Saver, operation: Operation, brut: number): number {
   const { reglements = [] } = operation;
-  const frais = taxer(saver, operation, brut);
-  operation.montantBrut = brut;
-  operation.montantNet = somme([brut, ...frais.map(({ montantTTC }) => -montantTTC)]);
-  operation.montantNetEstime = undefined;
   const [prets, creances, autres] = [/^ENTPAY$/, /^CREANCE$/, /OUT$/].map((types) =>
     reglements.filter(({ type }) => types.test(type)),
   );
-  // An employer that pays all of it pays what that comes to.
-  if (prets.length && prets.length === reglements.length) prets[0].montant = operation.montantNet;
-  const disponible = somme([operation.montantNet, ...prets.map(({ montant = 0 }) => -montant)]);
   rendreDettes(saver, creances);
+  const avant = [...prets, ...(creances.length ? (saver.dettes ?? []) : [])];
+  const frais = taxer(saver, operation, brut);
+  const getNet = (retires: Frais[]) => somme([brut, ...retires.map(({ montantTTC }) => -montantTTC)]);
+  const isEnvoye = somme([getNet(frais), ...avant.map(({ montant = 0 }) => -montant)]) > 0;
+  // The price may have left nothing to send.
+  operation.frais = isEnvoye ? frais : frais.filter(({ nomProduit }) => nomProduit !== 'CHEQUE');
+  const net = getNet(operation.frais);
+  // An employer that pays all of it pays what that comes to.
+  if (prets.length && prets.length === reglements.length) prets[0].montant = net;
+  const disponible = somme([net, ...prets.map(({ montant = 0 }) => -montant)]);
   const dettes = creances.length ? payerDettes(saver, disponible) : [];
   const montant = somme([disponible, ...dettes.map((dette) => -(dette.montant ?? 0))]);
   const { prenom, nom } = saver.individu;
   const [versement = { type: 'VIROUT', particularite: 'INDIV', nomBeneficiaire: `${prenom} ${nom}` }] = autres;
   operation.reglements = [...prets, ...dettes, ...(montant ? [{ ...versement, montant }] : [])];
+  return net;
 }
 
 /** Money leaves on its day, unless the amount or the saver is still checked, or it has no account to go to. */

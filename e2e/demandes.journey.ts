@@ -154,6 +154,7 @@ test.describe('the papers of a pending request', () => {
       { attend: 'Ajouter mon compte', ibanDto: [] },
       // Some of it comes weeks later.
       { attend: '', reglements },
+      { attend: '', instructions: [{ ...operations[0].instructions![0], nomFonds: 'Compte bloqué CCB' }] },
       // Nobody knows whether birth data are missing.
       { attend: '', fault: { path: 'api/salaries', status: 500 } },
     ]) {

@@ -827,6 +827,45 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await expect(page).toHaveURL(/recap$/);
 });
 
+for (const [nom, make, attendu] of [
+  ['come too late', pee, /Pendant 17 mois .* Il restera 0,00 €/],
+  [
+    'can be taken out at once',
+    perCol,
+    /Vous versez régulièrement dans la même épargne\s: ces retraits prendront aussi/,
+  ],
+] as const)
+  it(`until nothing is left, where regular payments ${nom}: an end is told only where it is known`, async ({
+    page,
+    demo,
+  }) => {
+    await demo.putSaver(ODILE, {
+      plans: [make('501', [avoir('109', 5000)], { idDispositif: '8801' })],
+      versementsProgrammes: [
+        {
+          idOperation: 'V',
+          idDispositif: '8801',
+          idEntreprise: '501',
+          montantNet: 100,
+          codeFrequence: 'Mensuelle',
+          dateProchainInvestissement: minuit(joursOuvresApres(jour(), 8)),
+        },
+      ],
+    });
+    await logInTo(page, '/rachat', ODILE);
+    await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+    await page.getByRole('radio', { name: /Régulièrement/ }).check();
+    await goOn(page);
+    await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+    await page.getByRole('button', { name: 'Continuer' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
+    await page.getByRole('textbox').fill('300');
+    await expect.poll(() => read(page)).toMatch(attendu);
+    await goOn(page);
+    await expect.poll(() => read(page)).toMatch(attendu);
+    await expect(page.getByText("continueront jusqu'à ce qu'il ne reste rien").first()).toBeVisible();
+  });
+
 it('a second regular withdrawal says what both make, and until when, and leads to stopping the first', async ({
   page,
   demo,
@@ -1791,6 +1830,18 @@ it('of a home paid to a notary, an employer pays its part to the saver, on a day
   await expect(page.getByText('Votre notaire reçoit')).toHaveCount(0);
 });
 
+it('money lent to an employer promises no weeks after the papers, whoever pays it', async ({ page, demo }) => {
+  await start(page, demo, [pee('502', [avoir('CCB1', 450, dansAnnees(3))], { idDispositif: '9101' })]);
+  await openCase(page, /^Je me marie/);
+  await goOn(page);
+  await expect(page.getByText('Attestation simplifiée', { exact: true })).toBeVisible();
+  await expect(page.getByText(/une à deux semaines/)).toHaveCount(0);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await expect.poll(() => read(page)).toMatch(/Sur votre compte .* Après vos justificatifs\s: la date dépend/);
+});
+
 it('where creditors get all of it no cheque is sent, nor charged', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, {
     plans: UN_FONDS,
@@ -1804,6 +1855,24 @@ it('where creditors get all of it no cheque is sent, nor charged', async ({ page
   await goOn(page);
   await goOn(page);
   await expect.poll(() => read(page)).toMatch(/Il ne vous reste rien.*Frais Aucun Ce que vous devez, payé d'abord/);
+  await expect(page.getByText(/nous envoyons un chèque/)).toHaveCount(0);
+});
+
+it('creditors get all but what the employer pays itself, on its own day: no cheque is announced', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(CAMILLE, {
+    plans: [pee('501', [avoir('CCB1', 450), avoir('101', 1000)], { idDispositif: '9101' })],
+    dettes: [{ nomCreancier: 'Trésor public', montant: 3000 }],
+    individu: { ibanDto: [] },
+  });
+  await logInTo(page, '/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await goOn(page);
+  await expect.poll(() => read(page)).toMatch(/Vous recevez 450,00 € Payé par votre entreprise Le .* au plus tard/);
   await expect(page.getByText(/nous envoyons un chèque/)).toHaveCount(0);
 });
 

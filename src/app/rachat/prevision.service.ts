@@ -28,7 +28,6 @@ import {
   getPartEmployeur,
   getPrevisionRachat,
   type PrevisionRachat,
-  type SansDate,
   type SuiviRachat,
 } from './prevision';
 
@@ -42,8 +41,13 @@ const dater = (ordre: OrdreRachat, operations: readonly Operation[]): OrdreRacha
   }),
 });
 
-/** After the papers an employer pays in its own time. */
-const parEmployeur = (sansDate: SansDate): SansDate => (sansDate === 'papiers' ? 'employeur' : sansDate);
+type Paiement = ReturnType<typeof getStatutRachat>['paiements'][number];
+
+/** What was lent to an employer may come weeks later than the rest. */
+const getArrivee = ({ arrivee, sansDate, isPrete }: Paiement): SuiviRachat['arrivee'] =>
+  sansDate
+    ? { sansDate: isPrete && sansDate === 'papiers' ? 'employeur' : sansDate }
+    : { jour: transformDateToIso(arrivee!) };
 
 /** Asks what an order comes to, and how it goes on. */
 @Injectable({ providedIn: 'root' })
@@ -148,21 +152,15 @@ export class PrevisionRachatService {
       isSansPapiers: manque,
     };
     const statut = getStatutRachat(operation, contexte);
-    const { sansDate } = statut;
     const etapes = getEtapesRachat(operation, contexte);
     const [premier, second] = statut.paiements;
-    const jour = premier.arrivee;
+    const { sansDate } = premier;
     const employeur = getPartEmployeur([operation])?.montant;
     return {
       operation,
       etapes,
-      reste:
-        second && employeur
-          ? { ...(sansDate ? { sansDate: parEmployeur(sansDate) } : { jour: second.arrivee }), montant: employeur }
-          : undefined,
-      arrivee: sansDate
-        ? { sansDate: premier.isEmployeur ? parEmployeur(sansDate) : sansDate }
-        : { jour: transformDateToIso(jour!) },
+      reste: second && employeur ? { ...getArrivee(second), montant: employeur } : undefined,
+      arrivee: getArrivee(premier),
       // Who must send papers first may have birth data to complete as well.
       isInconnu: contexte.isInconnu && (sansDate === 'inconnue' || !!contexte.isOfacInconnu),
       isVariable: !sansDate && statut.isVariable,

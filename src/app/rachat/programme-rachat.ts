@@ -11,10 +11,12 @@ import {
   getBornes,
   getCadrePour,
   getChoixDernieres,
+  getEcheance,
   getMinimumTotal,
   getProgramme,
   isPartage,
   isPeriodiciteOfferte,
+  isVerse,
   limiterProgrammes,
   LimitesProgrammeService,
   type PositionsProgramme,
@@ -24,10 +26,11 @@ import {
 } from '@app/core/rachat';
 import { getNatureFiscale, getPlansTires, getSources } from './sources';
 import { Store } from '@ngxs/store';
-import { forkJoin, type Observable, tap } from 'rxjs';
+import { forkJoin, type Observable, of, tap } from 'rxjs';
 import { addWorkingDaysToDate, getJour, getLatest } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
+import { type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
 import { type ReponsesRachat } from './reponses';
 
 const PERIODICITES: Periodicite[] = ['Mensuelle', 'Annuelle'];
@@ -50,6 +53,7 @@ export interface DejaRegulier {
 export class ProgrammeRachat {
   private readonly store = inject(Store);
   private readonly service = inject(RachatService);
+  private readonly versementService = inject(VersementService);
   private readonly limitesProgramme = inject(LimitesProgrammeService);
   readonly limites = this.limitesProgramme.limites;
   private readonly individu = this.store.selectSignal(IndividuState.individu);
@@ -60,6 +64,8 @@ export class ProgrammeRachat {
   /** Regular withdrawals that the saver has already. Absent until they are known. */
   readonly existants = signal<RachatProgramme[] | undefined>(undefined);
   private readonly connus = computed(() => this.existants() ?? []);
+  /** Regular payments, known with them. */
+  private readonly versements = signal<VersementProgramme[]>([]);
   /** They could not be asked for, or what is under way, on which their end rests. */
   readonly isExistantsInconnus = computed(() => !this.existants() || (this.connus().length > 0 && !this.operations()));
 
@@ -134,8 +140,13 @@ export class ProgrammeRachat {
 
   /** Without an answer what was known holds. */
   loadExistants(): Observable<unknown> {
-    return optionnel(this.service.getProgrammes()).pipe(
-      tap((programmes) => programmes && this.existants.set(programmes)),
+    const versements$ = this.isOffert() ? this.versementService.getVVP() : of([]);
+    return optionnel(forkJoin([this.service.getProgrammes(), versements$])).pipe(
+      tap((connus) => {
+        if (!connus) return;
+        this.existants.set(connus[0]);
+        this.versements.set(connus[1]);
+      }),
     );
   }
 
@@ -248,7 +259,12 @@ export class ProgrammeRachat {
     const [frequence, limites, cadre] = [this.frequence(), this.limites(), this.cadre()];
     if (!frequence || !limites || !cadre) return undefined;
     const programme = getProgramme(this.epargne(), cadre, montant, frequence.periodicite, limites);
-    return programme && { ...programme, isPartage: this.isPartage() };
+    return programme && { ...programme, isPartage: this.isPartage(), isVerse: this.isVerse(programme, frequence) };
+  }
+  private isVerse({ echeances, isEpuisement }: Programme, { premiere, periodicite }: FrequenceProgramme): boolean {
+    const fin = getEcheance(premiere, periodicite, echeances);
+    const tirage = { ...this.tirage(), fin };
+    return isEpuisement && isVerse(tirage, this.plans() ?? [], this.versements(), this.individu());
   }
 
   getDemande(): DemandeProgramme {

@@ -163,28 +163,32 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
   const isEnvoye = isToutParti(operation, paiements, contexte);
   const faits = getFaits(operation, paiements, contexte);
   const raisons = isEnvoye ? [] : getRaisons(faits, contexte);
-  const isSansJour = isEnvoye || isSansValeur(operation) || raisons.some((raison) => raison.isSansJour);
-
-  /** The day on which a payment left, or will leave, where one can be told. */
-  const jours = paiements.map(({ emis, prevu }) => emis ?? (isSansJour ? undefined : getAVenir(prevu)));
-  /** The day on which all of it is there. */
-  const arrivee = jours.every(Boolean) ? getArrivee(getLatest(jours)) : undefined;
   /** The papers of an early release are there, and are still to be read. */
   const sansRaison = operation.typeAvoirs === 'INDISPO' && !isAcceptee(operation) ? 'papiers' : 'inconnue';
-  return {
-    paiements: paiements.map((paiement, i) => ({
+  const isToutPrete = instructions.length > 0 && instructions.every(isPrete);
+  const dates = paiements.map((paiement) => {
+    const siennes = raisons.filter(({ isPourNous }) => !isPourNous || !paiement.isEmployeur);
+    const isSansJour = isEnvoye || isSansValeur(operation) || siennes.some((raison) => raison.isSansJour);
+    /** The day on which it left, or will leave, where one can be told. */
+    const jour = paiement.emis ?? (isSansJour ? undefined : getAVenir(paiement.prevu));
+    return {
       ...paiement,
-      jour: jours[i],
-      arrivee: getArrivee(jours[i]),
+      jour,
+      arrivee: getArrivee(jour),
+      /** Why the last page of an order can't tell its day. */
+      sansDate: jour ? undefined : (siennes.find((raison) => raison.arrivee)?.arrivee ?? sansRaison),
       isParti: isEnvoye || !!paiement.emis,
-    })),
+      /** It was lent to the employer, and comes on a day of its own. */
+      isPrete: isToutPrete || paiement.isEmployeur,
+    };
+  });
+  /** The day on which all of it is there. */
+  const arrivee = dates.every(({ jour }) => jour) ? getArrivee(getLatest(dates.map(({ jour }) => jour))) : undefined;
+  return {
+    paiements: dates,
     /** Why it waits, or is not paid as usual. */
     raisons,
-    /** Why the last page of an order can't tell its day. */
-    sansDate: jours[0] ? undefined : (raisons.find((raison) => raison.arrivee)?.arrivee ?? sansRaison),
     isVerifie: !isEnvoye && faits.isVerifie,
-    /** Lent to the employer as a whole. */
-    isPrete: instructions.length > 0 && instructions.every(isPrete),
     /** A fund has no price each day. */
     isVariable: instructions.some(({ periodVLFonds }) => !isQuotidien(periodVLFonds)),
     /** The money has left, or did long ago. */

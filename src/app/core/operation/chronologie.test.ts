@@ -71,6 +71,19 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
       'reglement_employeur, date_estimee 2026-04-14',
     ],
   ],
+  [
+    'that creditors come before, but not before the employer',
+    { datePrevReglementCCB: '2026-04-14', reglements: [reglement({ type: 'CREANCE' }), reglement({}), employeur] },
+    {},
+    ['paiement, attente_creance', 'reception', 'reglement_employeur, date_estimee 2026-04-14'],
+    'dette',
+  ],
+  [
+    'by the employer alone, since creditors get the rest',
+    { datePrevReglementCCB: '2026-04-14', reglements: [reglement({ type: 'CREANCE' }), employeur] },
+    {},
+    ['paiement, label_ent_pay_detail, date_estimee 2026-04-14'],
+  ],
   ['whose day has passed', { datePrevReglementFCP: '2026-03-12' }, {}, ['reglement', 'reception'], 'inconnue'],
   [
     'to a notary',
@@ -300,7 +313,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
   expect(etapes(operation, contexte)).toEqual(expected);
   // So does the page on which it is ordered.
   if (operation.statut !== 'CPTA')
-    expect(getStatutRachat(operation, { ...contexte, fromSimulation: true }).sansDate).toBe(sansDate);
+    expect(getStatutRachat(operation, { ...contexte, fromSimulation: true }).paiements[0].sansDate).toBe(sansDate);
 });
 
 test.each<[string, Partial<Operation>, ContexteRachat, string]>([
@@ -317,7 +330,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
   ],
 ])('what holds a withdrawal longest, beside its papers: %s', (_, changes, contexte, sansDate) => {
   const avant = { ...contexte, isSansPapiers: true, fromSimulation: true };
-  expect(getStatutRachat(rachat({ typeAvoirs: 'INDISPO', ...changes }), avant).sansDate).toBe(sansDate);
+  expect(getStatutRachat(rachat({ typeAvoirs: 'INDISPO', ...changes }), avant).paiements[0].sansDate).toBe(sansDate);
 });
 
 test.each([
@@ -355,7 +368,7 @@ test.each<[string, Partial<Operation>, string]>([
   ['nothing once it is accepted', { statut: 'VALIDE' }, 'inconnue'],
 ])('an early release whose papers are there, and that has no day yet: %s', (_, changes, sansDate) => {
   const papiers = { typeAvoirs: 'INDISPO', dateNumerisation: '2026-03-02', datePrevReglementFCP: undefined } as const;
-  expect(getStatutRachat(rachat({ ...papiers, ...changes }), {}).sansDate).toBe(sansDate);
+  expect(getStatutRachat(rachat({ ...papiers, ...changes }), {}).paiements[0].sansDate).toBe(sansDate);
 });
 
 test('an early release tells of its papers', () => {

@@ -25,6 +25,8 @@ export interface Raison {
   tient: (faits: Faits, contexte: ContexteRachat) => boolean | undefined;
   /** Nobody knows how long that takes. */
   isSansJour?: true;
+  /** It holds what we pay alone: what an employer pays itself comes on its day. */
+  isPourNous?: true;
   /** Names its text among the stages, and on the home. Without one it has a stage, or a line, of its own. */
   etape?: string;
   /** Names its text on the last page of a withdrawal. */
@@ -61,6 +63,7 @@ const RAISONS: readonly Raison[] = [
   {
     tient: ({ isSansCompte }) => isSansCompte,
     isSansJour: true,
+    isPourNous: true,
     etape: 'iban_absent',
     arrivee: 'inconnue',
     action: { texte: 'suivi#action.compte', page: ['/profil/coordonnees-bancaires'] },
@@ -68,24 +71,33 @@ const RAISONS: readonly Raison[] = [
   { tient: (_, { isAlertOfac }) => isAlertOfac, isSansJour: true, etape: 'verification_ofac', arrivee: 'identite' },
   { tient: ({ isVerifie }) => isVerifie, isSansJour: true, etape: 'retention', arrivee: 'verification' },
   { tient: ({ isSeuil }) => isSeuil, isSansJour: true, arrivee: 'seuil' },
-  { tient: ({ hasDette }) => hasDette, isSansJour: true, etape: 'attente_creance', arrivee: 'dette' },
+  {
+    tient: ({ hasDette }) => hasDette,
+    isSansJour: true,
+    isPourNous: true,
+    etape: 'attente_creance',
+    arrivee: 'dette',
+  },
   // Papers have a message of their own: what holds the money longer is told before them. An account is checked sooner.
   { tient: ({ isAProuver, isSansNotaire }) => isAProuver || isSansNotaire, isSansJour: true, arrivee: 'papiers' },
   {
     tient: ({ isCompteAVerifier }, { isCompteSansPapiers }) => isCompteAVerifier && isCompteSansPapiers,
     isSansJour: true,
+    isPourNous: true,
     etape: 'compte_sans_papiers',
     action: { texte: 'suivi#action.papiers', page: ['/profil/coordonnees-bancaires'] },
   },
   {
     tient: ({ isPremierCompte }) => isPremierCompte,
     isSansJour: true,
+    isPourNous: true,
     etape: 'premier_compte',
     arrivee: 'premier_compte',
   },
   {
     tient: ({ isCompteAVerifier }) => isCompteAVerifier,
     isSansJour: true,
+    isPourNous: true,
     etape: 'compte_a_verifier',
     arrivee: 'compte',
   },
@@ -95,7 +107,7 @@ const RAISONS: readonly Raison[] = [
 ];
 
 export const getRaisons = (faits: Faits, contexte: ContexteRachat) =>
-  RAISONS.filter(({ tient }) => tient(faits, contexte));
+  RAISONS.filter(({ tient, isPourNous }) => tient(faits, contexte) && !(isPourNous && faits.isEmployeur));
 
 /** The saver's next step, where a line tells such a reason. */
 export const getActionRaison = (cle?: string) => RAISONS.find(({ etape }) => etape && TIMELINE + etape === cle)?.action;

@@ -127,7 +127,7 @@ export class JustificatifsComponent {
   });
 
   private readonly enRoute = viewChild(OrdresEnRouteComponent);
-  /** Once its papers are there, nothing else may hold the money back, its day is not told below, and no employer pays it. */
+  /** Once its papers are there, nothing else may hold the money back, its day is not told below, and no employer was lent it. */
   protected readonly isSansAttente = computed(() => {
     const demande = this.provider.demande();
     const enCours = this.enRoute()?.enCours();
@@ -136,7 +136,7 @@ export class JustificatifsComponent {
       .filter((ordre) => getDemande(ordre, [demande]))
       .map((ordre) => getStatutRachat(ordre, this.contexte.getContexteRachat(ordre, enCours.contexte)));
     const isLibre = ({ paiements, raisons }: (typeof statuts)[number]) =>
-      !raisons.length && !paiements.some(({ isEmployeur, jour }) => isEmployeur || jour);
+      !raisons.length && !paiements.some((paiement) => paiement.isPrete || paiement.jour);
     return statuts.length > 0 && statuts.every(isLibre);
   });
 

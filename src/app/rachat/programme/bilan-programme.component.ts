@@ -29,22 +29,26 @@ import { type PlansTires } from '../sources';
           </li>
         }
       }
-      <li>
-        @let duree = bilan.label | translate: { annee: bilan.duree.annee, mois: bilan.duree.mois };
-        <trad
-          [key]="'rachat#ui.page.rachat.bilan.' + (bilan.fin ? 'fin' : 'duree') + (bilan.isAuPlus ? '_partage' : '')"
-        />
-        <strong>{{ bilan.fin ? (bilan.fin | format: 'date' : 'MMMM yyyy') + ' (' + duree + ')' : duree }}</strong>
-      </li>
-      <li>
-        <trad [key]="'rachat#ui.page.rachat.bilan.total' + (bilan.isAuPlus ? '_partage' : '')" />
-        <span class="montant">{{ bilan.total | format: 'amount' }}&nbsp;€</span>
-      </li>
-      @if (!bilan.isAuPlus) {
+      @if (bilan.isVerse) {
+        <li><trad key="rachat#ui.page.rachat.bilan.versements" /></li>
+      } @else {
         <li>
-          <trad key="rachat#ui.page.rachat.bilan.reste" />
-          <span class="montant">{{ bilan.reste | format: 'amount' }}&nbsp;€</span>
+          @let duree = bilan.label | translate: { annee: bilan.duree.annee, mois: bilan.duree.mois };
+          <trad
+            [key]="'rachat#ui.page.rachat.bilan.' + (bilan.fin ? 'fin' : 'duree') + (bilan.isAuPlus ? '_partage' : '')"
+          />
+          <strong>{{ bilan.fin ? (bilan.fin | format: 'date' : 'MMMM yyyy') + ' (' + duree + ')' : duree }}</strong>
         </li>
+        <li>
+          <trad [key]="'rachat#ui.page.rachat.bilan.total' + (bilan.isAuPlus ? '_partage' : '')" />
+          <span class="montant">{{ bilan.total | format: 'amount' }}&nbsp;€</span>
+        </li>
+        @if (!bilan.isAuPlus) {
+          <li>
+            <trad key="rachat#ui.page.rachat.bilan.reste" />
+            <span class="montant">{{ bilan.reste | format: 'amount' }}&nbsp;€</span>
+          </li>
+        }
       }
     </ul>
     @if (bilan.isPartage) {

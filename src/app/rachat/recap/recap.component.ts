@@ -86,6 +86,10 @@ export class RachatRecapComponent {
       montant: getSomme(arrivees.map(({ montant }) => montant)),
     })),
   );
+  /** Creditors leave nothing to send. What waits for a price may still come so. */
+  protected readonly isSansCheque = computed(
+    () => !this.prevision()?.attente && !this.lieux().some(({ type }) => type === 'cheque'),
+  );
   protected readonly notaire = computed(() => getPartNotaire(this.prevision()));
   /** The day of the arrival stands under the amount. */
   protected readonly effet = computed((): EffetOrdre => {
