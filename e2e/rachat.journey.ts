@@ -1840,6 +1840,14 @@ it('money lent to an employer promises no weeks after the papers, whoever pays i
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
   await expect.poll(() => read(page)).toMatch(/Sur votre compte .* Après vos justificatifs\s: la date dépend/);
+  await send(page);
+  await confirmByCode(page, demo);
+  await page.getByRole('link', { name: 'Envoyer un justificatif' }).click();
+  await page.locator('input[type=file]').first().setInputFiles(PDF);
+  await page.getByRole('button', { name: 'Envoyer mes documents' }).click();
+  await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'En cours' })).toBeVisible();
+  await expect(page.getByText(/une à deux semaines/)).toHaveCount(0);
 });
 
 it('where creditors get all of it no cheque is sent, nor charged', async ({ page, demo }) => {

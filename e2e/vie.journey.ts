@@ -13,7 +13,7 @@ import {
 import { avoir, dansAnnees } from '../demo-backend/portefeuille.ts';
 import { DEBLOCAGES, DEBLOCAGES_CONTRAT, REFERENTIELS } from '../demo-backend/referentiel.ts';
 import { SAVERS } from '../demo-backend/savers/index.ts';
-import { contratRetraite, pee, pilote } from '../demo-backend/savers/plans.ts';
+import { contratRetraite, pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import { type Saver } from '../demo-backend/savers/saver.ts';
 import { type Individu } from '../src/app/core/individu/individu.model.ts';
 import { type Operation } from '../src/app/core/operation/operation.model.ts';
@@ -727,6 +727,38 @@ test('money that changes funds stays the saver’s on each page, and an event th
     "Cet événement ne sert qu'une fois : attendez ce jour pour les retirer aussi. Demandez ce retrait au plus tard le",
   );
   await expectReadable(page);
+});
+
+it('of money that changes plans an event frees what its own plans get: who chooses one reads to wait for that', async ({
+  page,
+  demo,
+}) => {
+  const plans = [
+    pee('501', [avoir('104', 1000, dansAnnees(2)), avoir('103', 500, dansAnnees(2))], { idDispositif: '9101' }),
+    perCol('501', [], { idDispositif: '9102' }),
+  ];
+  await demo.putSaver(LEO, { ...getSaver(), plans, operations: [], dettes: [] });
+  const { id } = SAVERS[LEO].individu;
+  const { nbParts } = plans[0].avoirs[0];
+  const dispositifs = ['9101', '9102'].map((idCible) => ({
+    idSource: '9101',
+    idCible,
+    fonds: [{ idSource: '104', idCible: '103', nbParts: Math.floor(nbParts / 2) }],
+  }));
+  await commander(page, demo, '/api/individu/arbitragesEtendus', { idInd: id, idUser: id, dispositifs });
+  const enMouvement = page.locator('app-en-mouvement p');
+  const debut = jour();
+  for (const [ouvres, attendu] of [
+    [0, /^8\d\d,\d\d\s€ changent de fonds .*\s: annulez ce changement pour les retirer aussi/],
+    // From now on it can't be taken back: half of it will be in a plan that a wedding does not free.
+    [1, /^4\d\d,\d\d\s€ changent de fonds .*\s: attendez ce jour/],
+    [2, /^4\d\d,\d\d\s€ changent de fonds .*\s: attendez ce jour/],
+  ] as const) {
+    if (ouvres) await demo.jour({ jour: joursOuvresApres(debut, ouvres) });
+    await logIn(page, LEO);
+    await marier(page);
+    await expect(enMouvement).toHaveText(attendu);
+  }
 });
 
 it('events free locked money also while all of it changes funds: who chooses one reads to wait, or that nobody knows', async ({

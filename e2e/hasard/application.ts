@@ -107,11 +107,12 @@ export class Application {
     /** Answers that a press waits for come late. */
     retards?: Retards,
   ): Promise<Application> {
-    sessionStorage.clear();
-    localStorage.clear();
     const application = new Application(serveur, serveur.demo.openSession(login).token, isDessinee, retards);
     oublierEcoutes();
     TestBed.resetTestingModule();
+    // A page that is destroyed still gives up its answers.
+    sessionStorage.clear();
+    localStorage.clear();
     // Nothing waits any more in the pages that were open before. The clock would go back with it.
     const maintenant = Date.now();
     vi.clearAllTimers();

@@ -1,15 +1,22 @@
+import { attendReponse } from '@app/core/operation/etat';
 import { isPaiementAttendu } from '@app/core/operation/reglements';
 import { getSomme } from '@app/core/utils/money';
+import { type EnMouvement } from '@app/rachat/en-mouvement';
+import { type DepartRachat } from '@app/rachat/reponses';
 import { vi } from 'vitest';
 import { TRANSFERT } from '../../demo-backend/demandes.ts';
 import { FONDS, FONDS_DIVERS, fondsOf } from '../../demo-backend/fonds.ts';
 import { getOrigine, jour, setOrigine } from '../../demo-backend/jours.ts';
+import { casOf, positionsOf } from '../../demo-backend/rachats.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
 import { vivre } from '../../demo-backend/vie.ts';
+import { getMouvements } from './bilan.ts';
 
 const JOUR = 86_400_000;
 /** Orders under way are over by then: after it, some days of each month are enough. */
 const PROCHE = 40;
+/** So are letters that were answered early. */
+const ATTENTE = 60;
 const LOIN = 4000;
 
 /** What regular withdrawals will have paid in all, and how often each has. */
@@ -38,28 +45,37 @@ function figerPrix(): () => void {
 }
 
 /**
- * Where the saver orders nothing more, nor pays what is awaited, prices stay, and no year brings interest or fees. What a
- * transfer takes or brings, nobody counts with.
+ * Day after day, where the saver orders nothing more, nor pays what is awaited, prices stay, and no year brings interest or
+ * fees. What a transfer takes or brings, nobody counts with.
  */
-export function compterRetraits(saver: Saver): RetraitsAVenir {
+function prolonger(futur: Saver, isSuivi: (jours: number) => boolean) {
   const maintenant = Date.now();
-  const futur = structuredClone(saver);
   futur.operations = futur.operations?.filter((operation) => !isPaiementAttendu(operation));
   futur.demandes = futur.demandes?.filter(({ type = '' }) => !TRANSFERT.test(type));
+  const liberer = figerPrix();
+  for (let n = 1; n < LOIN; n += n < PROCHE ? 1 : 5) {
+    vi.setSystemTime(maintenant + n * JOUR);
+    futur.vecuLe = jour();
+    vivre(futur);
+    if (!isSuivi(n)) break;
+  }
+  liberer();
+  vi.setSystemTime(maintenant);
+}
+
+export function compterRetraits(saver: Saver): RetraitsAVenir {
+  const futur = structuredClone(saver);
   // One that ends leaves the record.
   const programmes = [...(futur.rachatsProgrammes ?? [])];
   const compter = () => Object.fromEntries(programmes.map(({ id, nombreRachatsGeneres: n = 0 }) => [id, n]));
   const fins: Record<string, string> = {};
-  const liberer = figerPrix();
-  for (let n = 1; n < LOIN && futur.rachatsProgrammes?.length; n += n < PROCHE ? 1 : 5) {
-    vi.setSystemTime(maintenant + n * JOUR);
-    futur.vecuLe = jour();
-    const avant = compter();
-    vivre(futur);
-    for (const [id, fois] of Object.entries(compter())) if (fois > avant[id]) fins[id] = jour().slice(0, 7);
-  }
-  liberer();
-  vi.setSystemTime(maintenant);
+  let avant = compter();
+  prolonger(futur, () => {
+    const apres = compter();
+    for (const [id, fois] of Object.entries(apres)) if (fois > avant[id]) fins[id] = jour().slice(0, 7);
+    avant = apres;
+    return !!futur.rachatsProgrammes?.length;
+  });
   const payes = (futur.operations ?? []).filter(({ codeLibelleComm }) => codeLibelleComm === 'RACH_PROG');
   return {
     total: getSomme(payes.map(({ montantBrut }) => montantBrut)),
@@ -70,4 +86,27 @@ export function compterRetraits(saver: Saver): RetraitsAVenir {
     ),
     isSansFin: !!futur.rachatsProgrammes?.length,
   };
+}
+
+/** An event that a withdrawal uses up, and what is told of the money that other orders move meanwhile. */
+export interface Libere {
+  evenement: Extract<DepartRachat, { parcours: 'TOTAL' }>;
+  plans: readonly string[];
+  enMouvement: readonly EnMouvement[];
+}
+
+/**
+ * How much more an event frees for who waits for the orders under way. Nothing where some of their money falls due meanwhile,
+ * and needs no event any more.
+ */
+export function compterAttente(saver: Saver, { idSousMotif, date, idEnt }: Libere['evenement']): number | undefined {
+  if (getMouvements(saver).some(({ echeance = '' }) => jour() < echeance && echeance <= jour(ATTENTE)))
+    return undefined;
+  const cas = { ...casOf({ idSousMotif, dateMotif: date.split('-').reverse().join('/') }), idEnt };
+  const futur = structuredClone(saver);
+  futur.operations = futur.operations?.filter((operation) => !attendReponse(operation));
+  Object.assign(futur, { rachatsProgrammes: [], versementsProgrammes: [] });
+  prolonger(futur, (n) => n < ATTENTE);
+  const [avant, apres] = [saver, futur].map((un) => positionsOf(un, cas).mtBrutIndispoTot);
+  return getSomme([apres, -avant]);
 }

@@ -87,7 +87,9 @@ export interface Vecu {
   annulation?: Annulation;
   /** What was there when all that comes regularly was stopped. */
   arret?: readonly string[];
-  /** Requests that still miss a paper, once all that was asked for is sent. */
+  /** The day on which all papers that were asked for are sent. */
+  papiersLe?: string;
+  /** Requests that still miss a paper then. */
   incompletes: readonly string[];
   /** What pages other than the home still promise of what it does not tell any more. */
   restes: readonly string[];
@@ -136,6 +138,7 @@ export async function vivre(
   const sansChoix: Record<string, readonly SansChoix[]> = {};
   let annulation: Annulation | undefined;
   let arret: readonly string[] | undefined;
+  let papiersLe: string | undefined;
   let incompletes: readonly string[] = [];
   let restes: readonly string[] = [];
   const [pertes, sansReponse, retraitsFaux]: string[][] = [[], [], []];
@@ -173,7 +176,10 @@ export async function vivre(
       ajoutPerdu: isAjoutGagnable(saver()) ? 0 : ajout,
     });
     Object.assign(sansChoix, await lireSansChoix(saver()));
-    if (n === jourPapiers) incompletes = await envoyerPapiers(application, saver());
+    if (n === jourPapiers) {
+      papiersLe = jour();
+      incompletes = await envoyerPapiers(application, saver());
+    }
     if (n === jourAnnulation && annulables.length) {
       annulation = await annuler(application, r.un(annulables), saver, r);
     }
@@ -188,7 +194,8 @@ export async function vivre(
     isFini = !enCours.length;
     if (isFini || n === JOURS) restes = await lireRestes(application, enCours, saver());
   }
-  return { lus, faits, annulation, arret, incompletes, restes, sansChoix, pertes, sansReponse, retraitsFaux };
+  const actes = { annulation, arret, papiersLe };
+  return { lus, faits, ...actes, incompletes, restes, sansChoix, pertes, sansReponse, retraitsFaux };
 }
 
 /** The requests that are over, where the journal says nothing that the saver can read. */

@@ -109,8 +109,9 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/entreprise\/\d+\/dispositifs$/,
     ordre: /^\/arbitrage/,
-    lignes: /^. soit [\d,\s]+ parts$/i,
-    pourquoi: 'a few cents may not pay for a part whose price is learnt: then another amount is chosen',
+    ouvre: /^\/arbitrage\//,
+    lignes: /^(. soit [\d,\s]+ parts|\+ (effacer : )?PE[EIR][\w ]*)$/i,
+    pourquoi: 'a few euros may not pay for a part whose price is learnt: then another amount, or plan, is chosen',
   },
   {
     lecture: /\/operations\?statut=/,

@@ -21,7 +21,6 @@ import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { type ContratPer } from '@app/core/individu';
 import { isAchatLogement, type Pack } from '@app/core/juridique';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getSomme } from '@app/core/utils/money';
 import { getRaisonRepartition, type LigneRepartition, type Repartition, type Unite } from '@app/core/utils/repartition';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { EcheancesComponent } from '@app/dashboard/echeances/echeances.component';
@@ -81,6 +80,7 @@ import { VersementSupportsComponent } from '@app/versement/supports/versement-su
 import { defer, type Observable } from 'rxjs';
 import { jour } from '../../demo-backend/jours.ts';
 import { type Tirage } from '../../demo-backend/savers/tirage.ts';
+import { type Libere } from './avenir.ts';
 
 export type Tout = 'disponible' | 'bloque';
 
@@ -105,8 +105,7 @@ export interface Signature {
   /** The due dates that were chosen to give money. */
   jours?: readonly string[];
   places?: readonly Parts[];
-  /** An event frees these plans; what is said to be moved by other orders meanwhile. */
-  libere?: { plans: readonly string[]; enMouvement: number };
+  libere?: Libere;
 }
 type Parts = Record<string, number>;
 
@@ -306,7 +305,9 @@ page(RachatAccueilComponent, async (p, r, _, offrir) => {
   for (let i = cas.indexOf(achat && r.parfois(25) ? achat : r.un(cas)), reste = cas.length; reste; i++, reste--) {
     const { code, idSousMotif } = cas[i % cas.length];
     p['ouvert'].set(code);
-    await p['partir']({ parcours: 'TOTAL', idSousMotif, date: jour(-18), idEnt: '' });
+    // Who leaves an employer names it.
+    const idEnt = code === 'SORTIE_ENTREPRISE' ? r.un(p['entreprises']()).idEntreprise : '';
+    await p['partir']({ parcours: 'TOTAL', idSousMotif, date: jour(-18), idEnt });
     if (!p['vide']()) return '';
   }
   if (p['disponible']() > 0) {
@@ -371,15 +372,16 @@ page(RachatCoordonneesComponent, (p, r) => {
   const isNotaire = p['provider'].deblocages.isNotairePossible() && r.parfois(60);
   p['mode'].set(isNotaire ? 'NOTAIRE' : 'PRELEV');
 });
-function getLibere(provider: RachatProvider): Signature['libere'] {
+function getLibere(provider: RachatProvider): Libere | undefined {
   const { situation, deblocages, reponses } = provider;
-  const evenement = deblocages.getEvenement(reponses().depart, situation.plans() ?? []);
-  return (
-    evenement && {
-      plans: evenement.plans.map(({ idDispositif }) => idDispositif),
-      enMouvement: getSomme(provider.getEnMouvement().map(({ montant }) => montant)),
-    }
-  );
+  const { depart } = reponses();
+  const { plans = [] } = deblocages.getEvenement(depart, situation.plans() ?? []) ?? {};
+  if (depart?.parcours !== 'TOTAL') return undefined;
+  return {
+    evenement: depart,
+    plans: plans.map(({ idDispositif }) => idDispositif),
+    enMouvement: provider.getEnMouvement(),
+  };
 }
 page(RachatRecapComponent, (p) => ({
   libere: getLibere(p['provider']),

@@ -13,7 +13,7 @@ import type { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { Application } from './application.ts';
 import { getCibles } from '../../demo-backend/pilotage.ts';
 import { isPilote } from '../../demo-backend/portefeuille.ts';
-import { compterRetraits } from './avenir.ts';
+import { compterAttente, compterRetraits } from './avenir.ts';
 import { getMouvements } from './bilan.ts';
 import { type Demande, Ferme, lireAccueil, type Offre, repondreA, RIEN, type Signature } from './pages.ts';
 import { type DemandeEnvoyee, getLibre, getPartsEntieres, type OrdreSigne, type Parcours } from './regles.ts';
@@ -206,5 +206,8 @@ async function envoyerSigne(
   const retraits = avant.rachatsProgrammes?.length
     ? ([compterRetraits(avant), compterRetraits(apres)] as const)
     : undefined;
-  return { ...choisi, quand, signe, finAnnulation, refus, operations, details, confirmations, avant, apres, retraits };
+  const { libere } = choisi;
+  const attente = libere?.enMouvement.length ? compterAttente(avant, libere.evenement) : undefined;
+  const lus = { signe, finAnnulation, operations, details, confirmations };
+  return { ...choisi, ...lus, quand, refus, avant, apres, retraits, attente };
 }

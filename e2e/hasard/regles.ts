@@ -3,11 +3,14 @@ import { RETRAITE } from '@app/core/dispositifs/echeances';
 import { nommerPlan } from '@app/core/dispositifs/noms';
 import { getPoche } from '@app/core/dispositifs/poches';
 import { type EffetOrdre, isJuste, type Prevision } from '@app/core/flux';
+import { isPrete } from '@app/core/fonds/fonds.model';
 import { type Operation } from '@app/core/operation';
+import { type Reglement } from '@app/core/operation/operation.model';
 import { isParDefaut } from '@app/core/operation/lettres';
 import { type SansChoix } from '@app/core/operation/sans-choix';
 import { addDaysToDate, addMonthsToDate, getJour, getLatest } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
+import { type PrevisionRachat } from '@app/rachat/prevision';
 import { PETIT_RESTE } from '@vek/common';
 import { avoirsLibres, isEntreFonds } from '../../demo-backend/ordres.ts';
 import { fondsOf, idFondsDe } from '../../demo-backend/fonds.ts';
@@ -53,7 +56,7 @@ export interface DemandeEnvoyee extends Pick<Demande, 'rente'> {
 export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
   /** The day on which it was signed. */
   quand: string;
-  signe: Prevision;
+  signe: Prevision & Partial<Pick<PrevisionRachat, 'arrivees'>>;
   /** Until when it can be taken back, as its last page says. */
   finAnnulation?: string;
   /** Why the back end did not take it. */
@@ -67,6 +70,8 @@ export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
   apres: Saver;
   /** What regular withdrawals will still pay, without the order and with it. */
   retraits?: readonly [sans: RetraitsAVenir, avec: RetraitsAVenir];
+  /** How much more the event would free for who waits, where other orders move money. */
+  attente?: number;
 }
 
 /** Some weeks after the orders. */
@@ -94,6 +99,15 @@ const POCHES = new Map([
   ['VVDF', true],
   ['VVNDF', false],
 ]);
+
+const NOTAIRE = 'Votre notaire';
+/** How savers are paid, or their notary. */
+const PAIEMENTS: Record<string, (reglement: Reglement) => boolean> = {
+  compte: ({ type, nomBeneficiaire }) => type === 'VIROUT' && nomBeneficiaire !== NOTAIRE,
+  notaire: ({ type, nomBeneficiaire }) => type === 'VIROUT' && nomBeneficiaire === NOTAIRE,
+  cheque: ({ type }) => type === 'CHQOUT',
+  employeur: ({ type }) => type === 'ENTPAY',
+};
 
 /** The account keeper works out which parts an advice sells: its amounts are about right. */
 const isConseil = (operations: readonly Operation[]) => operations.some(({ casDeGestion }) => casDeGestion === 'DIVEP');
@@ -200,7 +214,34 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     // What funds with different due dates have brought is placed as a whole: a little of it changes its date.
     // Prices have moved since those orders.
     const tolerance = getPrixParts(getMouvements(avant)) + CENTS + (retenu || 0) / 100;
-    return retenu && ecart(retenu, libere.enMouvement, tolerance);
+    return retenu && ecart(retenu, getSomme(libere.enMouvement.map(({ montant }) => montant)), tolerance);
+  },
+  'each payment is made by whom, and in the way, that was told': ({ signe: { effet }, operations, isRegulier }) => {
+    if (isRegulier || effet.attendus || isConseil(operations)) return false;
+    const payes = operations.flatMap(({ reglements = [] }) => reglements);
+    return Object.entries(PAIEMENTS).flatMap(([type, isTel]) => {
+      const dits = (effet.arrivees ?? []).filter((arrivee) => arrivee.type === type);
+      const [dit, paye] = [dits, payes.filter(isTel)].map((siens) => getSomme(siens.map(({ montant }) => montant)));
+      return ecart(dit, paye, CENTS) ? [`${type}: ${dit} became ${paye}`] : [];
+    });
+  },
+  'a cheque costs something only where one is sent': ({ operations }) =>
+    operations.filter(
+      ({ frais, reglements }) =>
+        frais?.some(({ nomProduit }) => nomProduit === 'CHEQUE') && !reglements?.some(PAIEMENTS.cheque),
+    ),
+  'an event frees more for who waits, as far as that is said': ({ libere, attente, avant }) => {
+    const sommeOf = (suites: RegExp) =>
+      getSomme(
+        (libere?.enMouvement ?? []).filter(({ suite = '' }) => suites.test(suite)).map(({ montant }) => montant),
+      );
+    // Of new money, and of what can be kept by cancelling, nobody is told that waiting is of no use.
+    const [dit, possible] = [sommeOf(/attendre$/), sommeOf(/^(?!trop_tard|sans_lui)/)];
+    const marge = getPrixParts(getMouvements(avant)) + CENTS + possible / 100;
+    // Who has retired needs no event for some of it.
+    const isInconnu = attente === undefined || avant.individu.flagRetraiteJustifiee;
+    const isDit = isInconnu || (dit - marge <= attente && attente <= possible + marge);
+    return !isDit && { attente, enMouvement: libere?.enMouvement };
   },
   'a regular withdrawal begins on the day that was told': ({ premiere, apres }) => {
     const prochaine = apres.rachatsProgrammes?.at(-1)?.dateProchaineExecution.slice(0, 10);
@@ -322,7 +363,20 @@ const EN_GROS = 50;
 /** Two of them, in days. */
 const SEMAINES = 14;
 
+const isVersSaver = ({ type }: Reglement) => SORTANT.test(type) && type !== 'CREANCE';
+
+/** Days: as a rule it takes one or two weeks. */
+const APRES_PAPIERS = 21;
+
 const SORTANT = /OUT$|^ENTPAY$|^CREANCE$/;
+
+/** What has arrived by then. */
+function getVenus(operations: readonly Operation[], papiersLe: string): Reglement[] {
+  const fin = getJour(addDaysToDate(papiersLe, APRES_PAPIERS));
+  return operations
+    .flatMap(({ reglements = [] }) => reglements.filter(isVersSaver))
+    .filter(({ dateEmission }) => dateEmission && joursOuvresApres(dateEmission.slice(0, 10), 2) <= fin);
+}
 
 /** What was told, and whether the days have brought it. */
 const PROMESSES: Record<string, Regle<Suite>> = {
@@ -342,6 +396,37 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       const derniere = parties.sort().at(-1)?.slice(0, 10) ?? '';
       const venu = /^[1-8]/.test(derniere) ? joursOuvresApres(derniere, 2) : derniere;
       return dit && venu && dit !== venu ? [`${dit} became ${venu}`] : [];
+    }),
+  'what is told to come one or two weeks after the papers does': ({ ordres, papiersLe = '', apres }) =>
+    ordres
+      .filter(
+        ({ quand, operations }) =>
+          quand <= papiersLe && getOperations({ operations }, apres).length === operations.length,
+      )
+      .flatMap(({ signe, operations }) => {
+        const dits = signe.arrivees?.filter(({ sansDate }) => sansDate === 'papiers') ?? [];
+        const venus = getVenus(getOperations({ operations }, apres), papiersLe);
+        const [dit, venu] = [dits, venus].map((siens) => getSomme(siens.map(({ montant }) => montant)));
+        return venu < dit * (1 - ECART_PRIX) - CENTS ? [`${dit} became ${venu}`] : [];
+      }),
+  'once its papers are there, money comes in one or two weeks, or the home says what it waits for': ({
+    lus,
+    papiersLe = '9999',
+    apres,
+  }) =>
+    (lus.find(({ jour }) => jour > papiersLe)?.suivis ?? []).flatMap(({ detail, suite }) => {
+      const { idOpeInd, instructions = [] } = detail && 'operation' in detail ? detail.operation : {};
+      // Nobody tells when an employer gives back what was lent to it.
+      if (instructions.some(isPrete)) return [];
+      const operations = (apres.operations ?? []).filter(
+        ({ dateDeLaDemande = '9999', ...une }) =>
+          une.idOpeInd === idOpeInd &&
+          une.type === 'RACH_HE' &&
+          une.statut !== 'ANNULE' &&
+          dateDeLaDemande.slice(0, 10) <= papiersLe,
+      );
+      const payes = operations.flatMap(({ reglements = [] }) => reglements.filter(isVersSaver));
+      return !suite && payes.length > getVenus(operations, papiersLe).length ? payes : [];
     }),
   'what is paid out leaves, or the home still tells of it': ({ ordres, lus, apres }) => {
     const dits = lus.at(-1)?.suivis.map(({ id }) => id);
@@ -730,7 +815,7 @@ const isPilotageEnPartie = (id: string, { operations = [], plans }: Saver) =>
     );
 
 /** The operations of an order as they are later, without what was cancelled. */
-const getOperations = (ordre: OrdreSigne, { operations = [] }: Saver) =>
+const getOperations = (ordre: Pick<OrdreSigne, 'operations'>, { operations = [] }: Saver) =>
   operations.filter(
     ({ idOpeInd, statut }) => statut !== 'ANNULE' && ordre.operations.some((une) => une.idOpeInd === idOpeInd),
   );
@@ -786,15 +871,19 @@ function getRebloque(mouvements: readonly MouvementParts[], plans: readonly stri
   return achats.every(({ idDispositif }) => plans.includes(idDispositif)) ? Math.max(0, place - vendu) : 0;
 }
 
-/** Locked money of some plans that orders move, and new money that they get; nothing is known while one has sold a part. */
+/**
+ * Locked money of some plans that orders move, and new money that they get; nothing is known while one has sold a part, or
+ * will take some of it elsewhere for good.
+ */
 function getBloqueEnMouvement({ operations = [], ordres = {} }: Saver, plans: readonly string[]): number | undefined {
   const replaces = operations
     .filter(({ type }) => ['ARB', 'ECHLEG'].includes(type))
-    .map(({ idOpeInd, instructions = [] }) => {
+    .map(({ idOpeInd, operationAnnulable, instructions = [] }) => {
       const { mouvements = [] } = ordres[idOpeInd] ?? {};
       const isVendu = !mouvements.some(({ nbParts }) => nbParts < 0);
       const isCommence = instructions.some(({ indicateurArbitrage, dateVlReel }) => indicateurArbitrage && dateVlReel);
-      return { mouvements, isVendu, isEnPartie: isCommence && !isVendu };
+      const isAilleurs = mouvements.some(({ nbParts, idDispositif }) => nbParts > 0 && !plans.includes(idDispositif));
+      return { mouvements, isVendu, isEnPartie: !isVendu && (isCommence || (!operationAnnulable && isAilleurs)) };
     });
   if (replaces.some(({ isEnPartie }) => isEnPartie)) return undefined;
   const neufs = operations

@@ -88,7 +88,10 @@ const getNeuf = (operation: Operation, { plans }: Evenement) =>
       .map((ligne) => getMontantInstruction(ligne, operation)),
   );
 
-/** The locked money of these plans that a switch will sell, and what is available and will be locked in one of them. */
+/**
+ * The locked money of these plans that a switch will sell, and what is available and will be locked in one of them. Where it
+ * can't be taken back, what other plans get is lost to the event: only the rest is named, if there is any.
+ */
 function getBloque(operation: Operation, { plans }: Evenement, aujourdhui: Date, epargnant?: Retraite): number {
   const isLibere = ({ idDispositif }: Instruction) => plans.some((plan) => plan.idDispositif === idDispositif);
   const [ventes, achats] = (['Source', 'Cible'] as const).map((sens) =>
@@ -98,12 +101,16 @@ function getBloque(operation: Operation, { plans }: Evenement, aujourdhui: Date,
   const [libres, bloquees] = [true, false].map((isLibre) =>
     ventes.filter((vente) => disponibles.includes(vente) === isLibre),
   );
+  const [place, garde] = [achats, achats.filter(isLibere)].map((siens) =>
+    getSomme(siens.map((achat) => getMontantInstruction(achat, operation))),
+  );
+  const part = operation.operationAnnulable || !garde ? 1 : garde / place;
   const rebloquants = achats.filter((achat) => !getPartLibre(achat, ventes, 1, epargnant));
   // Of savings that have fallen due, only what will be placed is named.
   const isEchu = getEchuDemande(operation, plans, aujourdhui) > 0;
   return getSomme([
     ...(isEchu ? rebloquants.filter(isLibere).map((achat) => getMontantInstruction(achat, operation)) : []),
-    getMontantEnCours([{ instructions: bloquees.filter(isLibere) }], plans),
+    part * getMontantEnCours([{ instructions: bloquees.filter(isLibere) }], plans),
     rebloquants.every(isLibere)
       ? getReste(getMontantEnCours([{ instructions: libres }], plans), [
           getDisponibleEnVente(operation, plans, aujourdhui, epargnant),
@@ -127,9 +134,10 @@ function getSuite(
   // Who has retired moves it to a plan that frees all.
   if (achats.length && achats.every((achat) => getPartLibre(achat, ventes, 0, epargnant))) return { suite: 'sans_lui' };
   const liberes = achats.filter((achat) => plans.some(({ idDispositif }) => idDispositif === achat.idDispositif));
-  // A letter is answered anew; of its savings only what these plans get is named.
+  // A letter is answered anew; of its savings too only what these plans get is named.
   const { lettre } = getGenre(operation);
-  const isLibere = lettre ? liberes.length > 0 : liberes.length === achats.length;
+  const isTout = operationAnnulable && !lettre;
+  const isLibere = isTout ? liberes.length === achats.length : liberes.length > 0;
   const defaire = lettre ? 'repondre' : 'annuler';
   if (isATemps && isLibere) return { suite: operationAnnulable ? `${defaire}_attendre` : 'attendre', fin };
   return { suite: operationAnnulable ? defaire : 'trop_tard' };
