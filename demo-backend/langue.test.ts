@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { LigneFonds } from '../src/app/core/divep/divep.model.ts';
 import type { Message } from './messages.ts';
+import { traduire } from './langue.ts';
 import { SAVERS } from './savers/index.ts';
 import { createServer } from './server.ts';
 
@@ -71,4 +72,16 @@ test('who reads English gets the names of what advice invests in, and its codes 
   const codes = lignes.filter(({ type }) => type === 'CLASSES_ACTIFS').map(({ codeType }) => codeType);
   expect(codes).toEqual(['Monetaires', 'Obligations', 'Actions']);
   expect(lignes.map(({ libelleType }) => libelleType)).toContain('Health care');
+});
+
+test('the parts of a contract have English names, and so have payments that no text names', () => {
+  const noms = Object.values(SAVERS).flatMap(({ operationsPer = [] }) =>
+    operationsPer.flatMap(({ versement, arbitrage }) => [
+      (versement ?? arbitrage)?.gestionFinanciere?.libelleCompartiment,
+      versement?.codeTypeVersement === 'PRM' ? versement.libelleTypeVersement : undefined,
+    ]),
+  );
+  const connus = [...new Set(noms.filter((nom) => nom !== undefined))];
+  expect(connus.length).toBeGreaterThan(2);
+  expect(connus.filter((nom) => traduire('en-GB', nom) === nom)).toEqual([]);
 });

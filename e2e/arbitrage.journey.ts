@@ -178,6 +178,32 @@ it('money of two dates goes to two funds, and the home screen shows it', async (
   await expect(page).not.toHaveURL(/recapitulatif/);
 });
 
+test('that a fund is being replaced wants an answer: Escape gives none', async ({ page }) => {
+  const remplace = { modeTraitementII: 'GEL_OST', dateDebutTrtII: minuit(jour(-5)), dateFinTrtII: minuit(jour(5)) };
+  await page.route(/avoirsEligibles|positions/, async (route) => {
+    const reponse = await route.fetch();
+    const texte = (await reponse.text()).replaceAll('"idFonds"', `${JSON.stringify(remplace).slice(1, -1)},"idFonds"`);
+    await route.fulfill({ response: reponse, body: texte });
+  });
+  await logInTo(page, '/arbitrage');
+  await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: /Monétaire/ }).click();
+  const dialog = page.getByRole('dialog', { name: /Monétaire/ });
+  await expect(dialog).toContainText('en cours de remplacement');
+  await page.keyboard.press('Escape');
+  await expect(dialog).toBeVisible();
+  // With large letters no word of it is hidden between its title and its buttons.
+  await page.setViewportSize({ width: 320, height: 640 });
+  await page.addStyleTag({ content: 'html { font-size: 200% }' });
+  const isEntier = () =>
+    dialog.locator('mat-dialog-content').evaluate((texte) => texte.scrollHeight <= texte.clientHeight);
+  await expect.poll(isEntier).toBe(true);
+  await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
+  await expect(dialog).toBeHidden();
+  await expect(page.getByRole('radio', { name: /Monétaire/ })).not.toBeChecked();
+});
+
 it('money that will be locked until retirement is told beside the choice, and has to be accepted', async ({
   page,
   demo,
@@ -196,6 +222,7 @@ it('money that will be locked until retirement is told beside the choice, and ha
   await expect(page.getByLabel(/^PEE/)).toHaveValue(/^5\s375,47$/);
   const perte = /4\s784,88\s€ disponibles aujourd'hui seront bloqués jusqu'à la retraite/;
   await expect(page.getByText(perte)).toBeVisible();
+  await expectSaid(page, perte);
   await expect(page.getByRole('button', { name: /plus tôt \?\s*PER collectif/ })).toBeVisible();
   await goOn(page);
   await prendreLeReste(page, 'Monétaire');

@@ -14,6 +14,7 @@ import {
   expect,
   expectAccessible,
   expectReadable,
+  expectSaid,
   expectRetrouvees,
   goOn,
   it,
@@ -1132,6 +1133,7 @@ it('every year, where that is possible, from a month that the saver chooses', as
   await reloadAndStay(page);
   await expect.poll(() => read(page)).toMatch(/2 000,00 € Demandé chaque année.*3 ans.*6 000,00 €/);
   await expect(page.getByText(`chaque année, à partir du ${enLettres(joursOuvresApres(premier, 1))}`)).toBeVisible();
+  await expect(page.getByText('arrive en général une à deux semaines après')).toBeVisible();
   // Less is held by now: it is said before anything can be signed.
   await demo.putSaver(ODILE, { plans: [pee('501', [{ idFonds: '109', nbParts: 2000 }], { idDispositif: '8801' })] });
   await page.reload();
@@ -1490,6 +1492,7 @@ it('who leaves an employer where nothing is locked reads that this money is avai
     pee('502', [avoir('102', 700)], { idDispositif: '9103' }),
   ]);
   await page.getByRole('button', { name: /contrat de travail est terminé/ }).click();
+  await expectSaid(page, "Choisissez l'entreprise que vous avez quittée.");
   await page.getByLabel('Épargne de quelle entreprise').selectOption('Fonderie Morel');
   await page.getByLabel("Date de l'événement").fill(jour());
   await page.getByRole('button', { name: /^Voir ce qu/ }).click();

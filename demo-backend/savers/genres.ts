@@ -12,6 +12,7 @@ import type {
 import { fondsOf } from '../fonds.ts';
 import { getCodeEvenement } from '../journal.ts';
 import { joursOuvresApres, minuit } from '../jours.ts';
+import { bilingue } from '../langue.ts';
 import { type Plan, prixAu, round } from '../portefeuille.ts';
 import type { OperationContrat } from './saver.ts';
 
@@ -451,7 +452,7 @@ export const verse = (
 export const GENRES_PER: OperationContrat[] = [
   verse(['COT', 'Cotisation obligatoire'], 412.5, {
     referenceOperation: '5301',
-    gestionFinanciere: { libelleCompartiment: 'Cotisations obligatoires' },
+    gestionFinanciere: { libelleCompartiment: bilingue('Cotisations obligatoires', 'Compulsory contributions') },
     dateDebutExercice: minuit('2024-01-01'),
     dateFinExercice: minuit('2024-03-31'),
     codeModePaiement: 'VIR',
@@ -464,7 +465,7 @@ export const GENRES_PER: OperationContrat[] = [
     echeancier: { codePeriodicite: 'M', jourPrelevement: 10 },
     mandat: { iban: COMPTE.iso + COMPTE.bban },
   }),
-  verse(['PRM', 'Prime versée par l’entreprise'], 250, {
+  verse(['PRM', bilingue('Prime versée par l’entreprise', 'Bonus paid by the employer')], 250, {
     referenceOperation: '5270',
     dateDemandeVersement: minuit('2024-02-05'),
     codeModePaiement: 'VIR',

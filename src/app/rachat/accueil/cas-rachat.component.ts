@@ -110,7 +110,7 @@ const ICONES: Record<string, string> = {
           </span>
         </div>
         @if (!isValid() && !erreur()) {
-          <p class="doux petit" [id]="'raison-' + code()">
+          <p class="doux petit" role="status" [id]="'raison-' + code()">
             <trad [key]="'rachat#ui.page.rachat.accueil.' + manque()" />
           </p>
         }

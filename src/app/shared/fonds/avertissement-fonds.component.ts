@@ -38,7 +38,7 @@ export interface Avertissements {
         [interpolation]="{ fonds: fonds[0] }"
       />
     </h2>
-    <mat-dialog-content>
+    <mat-dialog-content class="a-lire">
       <div class="colonne colonne--serree">
         @for (avertissement of data.avertissements; track $index) {
           @let texte = avertissement.texte;

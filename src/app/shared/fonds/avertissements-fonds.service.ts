@@ -88,7 +88,10 @@ export class AvertissementsFondsService {
   private async montrer(data: Avertissements, isChoisi: () => boolean): Promise<boolean> {
     const scripts = Promise.all([import('./avertissement-fonds.component'), this.dialogs.charger()]);
     const [{ AvertissementFondsComponent }] = await this.presence.attendre(scripts);
-    return isChoisi() && !!(await this.dialogs.open<boolean>(AvertissementFondsComponent, { data }));
+    // That a fund is being replaced wants an answer: neither Escape nor a tap beside it gives one.
+    const disableClose = data.avertissements.some(({ texte }) => 'key' in texte);
+    const config = { data, disableClose, autoFocus: 'first-heading' };
+    return isChoisi() && !!(await this.dialogs.open<boolean>(AvertissementFondsComponent, config));
   }
 
   private getAlertes(fonds: readonly Fonds[], categorie: Categorie): Alerte[] {

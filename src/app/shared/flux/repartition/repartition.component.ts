@@ -63,6 +63,8 @@ export class RepartitionComponent {
   protected readonly sousGroupe = contentChild<TemplateRef<unknown>>('sousGroupe');
 
   protected readonly dessinees = parTranches(this.lignes);
+  /** No line has a field yet. */
+  protected readonly isToutFerme = computed(() => this.lignes().every(({ isFermee }) => isFermee));
   protected readonly unites: Repartition['unite'][] = ['euros', 'pourcentage'];
   private readonly offerte = computed(() => getRepartitionOfferte(this.repartition(), this.lignes()));
   protected readonly plafond = computed(() => getTotal(this.total(), this.repartition()));
