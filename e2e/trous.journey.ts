@@ -176,7 +176,7 @@ const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Reco
     adresse: 'versement/abondement',
     login: LUCIE,
     montre: [/Encore possible 577,92 €/],
-    appels: { 'api/alertes': 0, 'per/contrats$': 1, 'api/individu/operations': 1 },
+    appels: { 'api/alertes': 0, 'per/contrats$': 0, 'api/individu/operations': 1 },
   },
   {
     adresse: 'versement/donnees-fiscales',
