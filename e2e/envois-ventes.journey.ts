@@ -132,6 +132,8 @@ const ENVOIS: Envois = {
     count: countEvents('ARB-ANNULATION'),
     async expectTold(tab, isHeld) {
       if (!isHeld) return expect(tab.getByText('regardez vos opérations')).toBeVisible();
+      // Its place in the browser's history goes with the dialog.
+      await expect(tab.getByRole('dialog')).toHaveCount(0);
       await tab.goto('/#/operations');
       await expect(tab.getByText(/^Changement de fonds.* annulé/)).toBeVisible();
       await expect(tab.getByText("n'est pas annulée")).toHaveCount(0);
