@@ -1709,6 +1709,26 @@ it('an event is not spent for money that is available anyway, and the way to tha
   expect(deblocages ?? []).toEqual([]);
 });
 
+it('what there is to know of the funds of a piloted plan is read once, in one dialog', async ({ page, demo }) => {
+  const notice = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', categorie: 'RACHAT_FONDS_POPIN', title: 'À savoir' };
+  const body = '<p>Leurs prix viennent plus tard.</p>';
+  await demo.putSaver(CAMILLE, { alertes: [{ ...notice, body, listeFonds: ['107', '108'] }] });
+  const gestion = pilote('Prudent', 'PRUDENT', '2050-01-01T00:00:00.000+0100');
+  await start(page, demo, [pee('501', [avoir('107', 100), avoir('108', 100)], { idDispositif: '9101', ...gestion })]);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await page.getByRole('textbox').fill('100');
+  const suivant = page.getByRole('button', { name: 'Continuer' });
+  const dialog = page.getByRole('dialog', { name: 'À savoir sur ces fonds' });
+  await suivant.click();
+  await dialog.getByRole('button', { name: 'Retour' }).click();
+  await expect(page.getByRole('textbox')).toHaveValue('');
+  await page.getByRole('textbox').fill('100');
+  await suivant.click();
+  await dialog.getByRole('button', { name: "J'ai lu" }).click();
+  await expect(page).toHaveURL(/recap$/);
+});
+
 it('what there is to know of a fund is read before anything goes on', async ({ page, demo }) => {
   const alerte = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', title: 'Fonds en baisse', body: 'Il a perdu 2 %.' };
   await demo.putSaver(CAMILLE, { alertes: [{ ...alerte, categorie: 'RACHAT_FONDS_POPIN', listeFonds: ['101'] }] });
@@ -1834,7 +1854,11 @@ it('of a home paid to a notary, an employer pays its part to the saver, on a day
 });
 
 it('money lent to an employer promises no weeks after the papers, whoever pays it', async ({ page, demo }) => {
-  await start(page, demo, [pee('502', [avoir('CCB1', 450, dansAnnees(3))], { idDispositif: '9101' })]);
+  await start(page, demo, [
+    pee('502', [avoir('CCB1', 50), avoir('CCB1', 450, dansAnnees(3))], { idDispositif: '9101' }),
+  ]);
+  await expect(page.getByText('vous verrez ce que vous recevez, et quand')).toBeVisible();
+  await expect(page.getByText(/une à deux semaines/)).toHaveCount(0);
   await openCase(page, /^Je me marie/);
   await goOn(page);
   await expect(page.getByText('Attestation simplifiée', { exact: true })).toBeVisible();
@@ -1866,7 +1890,21 @@ it('where creditors get all of it no cheque is sent, nor charged', async ({ page
   await goOn(page);
   await goOn(page);
   await expect.poll(() => read(page)).toMatch(/Il ne vous reste rien.*Frais Aucun Ce que vous devez, payé d'abord/);
-  await expect(page.getByText(/nous envoyons un chèque/)).toHaveCount(0);
+  await expect(page.getByText(/nous envoyons un chèque|Ajouter un compte/)).toHaveCount(0);
+});
+
+it('where creditors get all of it, a notary is told to get nothing', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { dettes: [{ nomCreancier: 'Trésor public', montant: 3000 }] });
+  await start(page, demo, [pee('501', [avoir('101', 1000, dansAnnees(3))], { idDispositif: '9101' })]);
+  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
+  await goOn(page);
+  await expect.poll(() => read(page)).toMatch(/Vous recevez 0,00 € Il ne vous reste rien/);
+  await expect(page.getByText(/Votre notaire reçoit|Changer de compte/)).toHaveCount(0);
 });
 
 it('creditors get all but what the employer pays itself, on its own day: no cheque is announced', async ({
@@ -1883,8 +1921,10 @@ it('creditors get all but what the employer pays itself, on its own day: no cheq
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
   await goOn(page);
-  await expect.poll(() => read(page)).toMatch(/Vous recevez 450,00 € Payé par votre entreprise Le .* au plus tard/);
-  await expect(page.getByText(/nous envoyons un chèque/)).toHaveCount(0);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/Vous recevez 450,00 € Payé par votre entreprise Paiement .* prévu le 25/);
+  await expect(page.getByText(/nous envoyons un chèque|au plus tard|Ajouter un compte/)).toHaveCount(0);
 });
 
 it('whom the saver owes is paid first: what is told to arrive is what arrives', async ({ page, demo }) => {

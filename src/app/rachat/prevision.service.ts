@@ -44,10 +44,12 @@ const dater = (ordre: OrdreRachat, operations: readonly Operation[]): OrdreRacha
 type Paiement = ReturnType<typeof getStatutRachat>['paiements'][number];
 
 /** What was lent to an employer may come weeks later than the rest. */
-const getArrivee = ({ arrivee, sansDate, isPrete }: Paiement): SuiviRachat['arrivee'] =>
-  sansDate
-    ? { sansDate: isPrete && sansDate === 'papiers' ? 'employeur' : sansDate }
+function getArrivee({ jour, arrivee, sansDate, isPrete, isEmployeur }: Paiement): SuiviRachat['arrivee'] {
+  if (sansDate) return { sansDate: isPrete && sansDate === 'papiers' ? 'employeur' : sansDate };
+  return isEmployeur
+    ? { jour: transformDateToIso(jour!), isParEmployeur: true }
     : { jour: transformDateToIso(arrivee!) };
+}
 
 /** Asks what an order comes to, and how it goes on. */
 @Injectable({ providedIn: 'root' })
