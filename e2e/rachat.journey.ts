@@ -547,7 +547,7 @@ it('who cancels the locked part of a home sends the account of the notary for th
 /** An order waits for its price until that day. */
 async function expectAttente(page: Page, jour: string) {
   const fin = new Date(jour).toLocaleDateString('fr', { day: 'numeric', month: 'long', year: 'numeric' });
-  const phrase = `Si ce prix n'est pas atteint avant le ${fin.replace(/^1 /, '1er ')}`;
+  const phrase = `Si ce prix n'est pas atteint d'ici au ${fin.replace(/^1 /, '1er ')}`;
   await expect(page.getByRole('dialog')).toContainText(phrase);
 }
 
@@ -829,7 +829,7 @@ test('every month, until an amount is reached: counted once for all', async ({ p
 });
 
 for (const [nom, make, attendu] of [
-  ['come too late', pee, /Pendant 17 mois .* Il restera 0,00 €/],
+  ['come too late', pee, /Pendant 17 mois .* Il restera, aux prix d'aujourd'hui 0,00 €/],
   [
     'can be taken out at once',
     perCol,
@@ -1199,7 +1199,9 @@ it('all of it, month by month, goes on until nothing is left', async ({ page, de
   const enAttente = { statutEmail: 'A_INTEG' as const, idPcoEmail: 'P-1' };
   await demo.putSaver(ODILE, { plans, individu: { individuProfilDto: enAttente } });
   await page.reload();
-  await expect.poll(() => read(page)).toMatch(/Pris dans PEE.*Il restera 0,00 €.*jusqu'à ce qu'il ne reste rien/);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/Pris dans PEE.*Il restera, aux prix d'aujourd'hui 0,00 €.*jusqu'à ce qu'il ne reste rien/);
   await expect(page.getByText('Pour confirmer cette adresse')).toBeVisible();
   await page.getByRole('button', { name: 'Saisir le code' }).click();
   await expect(page.getByRole('dialog').getByRole('heading')).toHaveText('Confirmez votre adresse');
@@ -1925,6 +1927,30 @@ it('creditors get all but what the employer pays itself, on its own day: no cheq
     .poll(() => read(page))
     .toMatch(/Vous recevez 450,00 € Payé par votre entreprise Paiement .* prévu le 25/);
   await expect(page.getByText(/nous envoyons un chèque|au plus tard|Ajouter un compte/)).toHaveCount(0);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  const paye = prochainDuMois(25, joursOuvresApres(jour(), 3));
+  await expect(page.getByText(`Paiement par votre entreprise prévu le ${enLettres(paye)}`)).toBeVisible();
+  await demo.jour({ jour: paye });
+  await logIn(page);
+  const ligne = page.getByRole('button', { name: /^Retrait/ });
+  await expect(ligne).toContainText(`Payé par votre entreprise le ${enLettres(paye)}`);
+  await ligne.click();
+  await expect(page.getByRole('dialog')).toContainText('Vous recevez');
+});
+
+it('money that goes to another country promises no day on which it arrives', async ({ page, demo }) => {
+  await start(page, demo);
+  await demo.putSaver(CAMILLE, { individu: { ibanDto: [{ ...COMPTE, iban: 'BE68539007547034' }] } });
+  await openRecap(page);
+  const phrase = /Paiement prévu le .* hors de France/;
+  await expect(page.getByText(phrase)).toBeVisible();
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText(phrase)).toBeVisible();
+  await expect(page.getByText('au plus tard')).toHaveCount(0);
 });
 
 it('whom the saver owes is paid first: what is told to arrive is what arrives', async ({ page, demo }) => {

@@ -399,7 +399,7 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     }),
   'an employer pays what it was lent on the day that was told': ({ ordres, apres }) =>
     ordres.flatMap((ordre) => {
-      const dits = ordre.signe.arrivees?.filter(({ isParEmployeur }) => isParEmployeur) ?? [];
+      const dits = ordre.signe.arrivees?.filter(({ paye }) => paye === 'ent_pay') ?? [];
       const payes = getOperations(ordre, apres).flatMap(({ reglements = [] }) =>
         reglements.flatMap(({ type, dateEmission }) => (type === 'ENTPAY' && dateEmission) || []),
       );

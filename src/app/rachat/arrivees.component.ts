@@ -12,8 +12,8 @@ import { type Arrivee } from './prevision';
       <li>
         <trad
           [key]="
-            arrivee.isParEmployeur
-              ? 'ui.component.operation_timeline.date_ent_pay_previsionnel'
+            arrivee.paye
+              ? 'ui.component.operation_timeline.date_' + arrivee.paye + '_previsionnel'
               : 'rachat#ui.page.rachat.recap.arrivee' + (arrivee.sansDate ? '_' + arrivee.sansDate : '')
           "
           [interpolation]="{ date: arrivee.jour | format: 'date' }"

@@ -44,11 +44,9 @@ const dater = (ordre: OrdreRachat, operations: readonly Operation[]): OrdreRacha
 type Paiement = ReturnType<typeof getStatutRachat>['paiements'][number];
 
 /** What was lent to an employer may come weeks later than the rest. */
-function getArrivee({ jour, arrivee, sansDate, isPrete, isEmployeur }: Paiement): SuiviRachat['arrivee'] {
+function getArrivee({ jour, arrivee, sansDate, isPrete, paye }: Paiement): SuiviRachat['arrivee'] {
   if (sansDate) return { sansDate: isPrete && sansDate === 'papiers' ? 'employeur' : sansDate };
-  return isEmployeur
-    ? { jour: transformDateToIso(jour!), isParEmployeur: true }
-    : { jour: transformDateToIso(arrivee!) };
+  return { jour: transformDateToIso((paye ? jour : arrivee)!), paye };
 }
 
 /** Asks what an order comes to, and how it goes on. */

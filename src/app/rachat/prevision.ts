@@ -25,7 +25,7 @@ export type SansDate = NonNullable<Raison['arrivee']> | 'employeur';
 export interface SuiviRachat {
   operation: Operation;
   etapes: EtapeOperation[];
-  arrivee: Pick<Arrivee, 'jour' | 'isParEmployeur'> | { sansDate: SansDate };
+  arrivee: Pick<Arrivee, 'jour' | 'paye'> | { sansDate: SansDate };
   /** There is no day since what may hold it back could not be asked for. */
   isInconnu?: boolean;
   /** Money that was lent to the employer, who pays it back apart. */
@@ -37,8 +37,8 @@ export interface SuiviRachat {
 /** A payment, with the last day on which it arrives, or why there is none. */
 export interface Arrivee {
   jour?: string;
-  /** It leaves on that day: only the employer knows when it arrives. */
-  isParEmployeur?: boolean;
+  /** It leaves on that day, from an employer or for another country: nobody here knows when it arrives. */
+  paye?: 'ent_pay' | 'etranger';
   sansDate?: SansDate;
   montant: number;
 }
@@ -153,7 +153,7 @@ export function getPrevisionRachat(
   const destination = getDestination(ordre, simulation);
   const arrivees = getArrivees(suivis);
   /** One day tells when all of it is there. */
-  const isDatee = arrivees.every(({ jour, isParEmployeur }) => jour && !isParEmployeur);
+  const isDatee = arrivees.every(({ jour, paye }) => jour && !paye);
 
   const { blocs } = ordre;
   const vendues = blocs.flatMap((bloc) =>

@@ -180,6 +180,8 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
       isParti: isEnvoye || !!paiement.emis,
       /** It was lent to the employer, and comes on a day of its own. */
       isPrete: isToutPrete || paiement.isEmployeur,
+      /** From an employer, or to another country: nobody here knows how long that takes. */
+      paye: paiement.isEmployeur ? ('ent_pay' as const) : contexte.warningIbanInter ? ('etranger' as const) : undefined,
     };
   });
   /** The day on which all of it is there. */
@@ -299,10 +301,10 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
     const [suivant, autre] = paiements.filter((paiement) => paiement.arrivee && isAVenir(paiement.arrivee));
     if (autre) return { key: `${TIMELINE}date_ent_pay_partage`, date };
     const isReste = !isTout || (paiements.length > 1 && !!suivant.montant);
-    const key = `${TIMELINE}date_${suivant.isEmployeur ? 'ent_pay' : 'emission'}${isReste ? '_montant' : ''}`;
+    const key = `${TIMELINE}date_${suivant.paye ?? 'emission'}${isReste ? '_montant' : ''}`;
     return { key, date: suivant.emis, fin: suivant.arrivee, montant: suivant.montant };
   }
-  if (jour && second?.jour) {
+  if (jour && second?.jour && (isParti || !premier.paye)) {
     // Before its funds have their prices an amount is an estimate.
     const montants = isComptabilisee(operation) && montant && second.montant ? '_montants' : '';
     const key = `${TIMELINE}date_partie_ent_pay${isParti ? '_partie' : ''}${montants}`;

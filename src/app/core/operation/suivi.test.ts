@@ -202,6 +202,26 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '1180 acceptee date_emission 2026-03-18',
   ],
   [
+    'one in two payments, of which the first goes to another country',
+    {
+      ...retrait,
+      datePrevReglementFCP: '2026-03-24',
+      datePrevReglementCCB: '2026-03-25',
+      reglements: [
+        { type: 'VIROUT', nomBeneficiaire: '', bban: '1', montant: 1000 },
+        { type: 'ENTPAY', nomBeneficiaire: '', montant: 180 },
+      ],
+    },
+    { warningIbanInter: true },
+    '1200 acceptee iban_international',
+  ],
+  [
+    'one that has left for another country',
+    { ...retrait, statut: 'CPTA', montantNet: 1180, reglements: payes('2026-03-18') },
+    { warningIbanInter: true },
+    '1180 acceptee date_etranger 2026-03-18',
+  ],
+  [
     'one that is paid',
     { ...retrait, statut: 'CPTA', montantNet: 1180, reglements: payes('2026-03-17') },
     { warningIban: true },

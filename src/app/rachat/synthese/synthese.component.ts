@@ -208,7 +208,7 @@ export class RachatSyntheseComponent {
     const { effet } = this.prevision() ?? {};
     const [premiere, autre] = this.arrivees();
     // An awaited price stands above, with its fund.
-    const isDite = !!premiere?.isParEmployeur || (!!premiere?.sansDate && premiere.sansDate !== 'seuil');
+    const isDite = !!premiere?.paye || (!!premiere?.sansDate && premiere.sansDate !== 'seuil');
     return !effet?.dates?.arrivee && (!!autre || isDite);
   });
   /** In place of the day: the money waits for the account. */
