@@ -157,7 +157,7 @@ const DITS: Record<string, string> = {
   'J-RACH-SEUIL': `Prix atteint … Vente demandée quand L'action Ateliers du Lac est en dessous de 41,50 €
     … Transmise par Téléphone`,
   'J-RACH-PERIME': `Montant 197,00 € Prix non atteint … La part du fonds est au-dessus de 95,00 €
-    … Votre prix n'a pas été atteint avant le 28 juin 2024. … Fonds Actions Monde`,
+    … Au 28 juin 2024, votre prix n'avait pas été atteint. … Fonds Actions Monde`,
   'J-VERS-CARTE': `Votre versement 150,00 € … Placement dans votre épargne Le 14 mars 2024 … Vous versez Jeanne Caron Par carte bancaire 150,00 €
     Frais Frais de versement − 1,50 € Placé dans « PER collectif » Gestion pilotée Versements déduits des impôts
     Bloqué jusqu'à votre retraite 148,50 €

@@ -547,7 +547,7 @@ it('who cancels the locked part of a home sends the account of the notary for th
 /** An order waits for its price until that day. */
 async function expectAttente(page: Page, jour: string) {
   const fin = new Date(jour).toLocaleDateString('fr', { day: 'numeric', month: 'long', year: 'numeric' });
-  const phrase = `Si ce prix n'est pas atteint avant le ${fin.replace(/^1 /, '1er ')}`;
+  const phrase = `Si ce prix n'est pas atteint d'ici au ${fin.replace(/^1 /, '1er ')}`;
   await expect(page.getByRole('dialog')).toContainText(phrase);
 }
 
@@ -829,7 +829,7 @@ test('every month, until an amount is reached: counted once for all', async ({ p
 });
 
 for (const [nom, make, attendu] of [
-  ['come too late', pee, /Pendant 17 mois .* Il restera 0,00 €/],
+  ['come too late', pee, /Pendant 17 mois .* Il restera, aux prix d'aujourd'hui 0,00 €/],
   [
     'can be taken out at once',
     perCol,
@@ -1199,7 +1199,9 @@ it('all of it, month by month, goes on until nothing is left', async ({ page, de
   const enAttente = { statutEmail: 'A_INTEG' as const, idPcoEmail: 'P-1' };
   await demo.putSaver(ODILE, { plans, individu: { individuProfilDto: enAttente } });
   await page.reload();
-  await expect.poll(() => read(page)).toMatch(/Pris dans PEE.*Il restera 0,00 €.*jusqu'à ce qu'il ne reste rien/);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/Pris dans PEE.*Il restera, aux prix d'aujourd'hui 0,00 €.*jusqu'à ce qu'il ne reste rien/);
   await expect(page.getByText('Pour confirmer cette adresse')).toBeVisible();
   await page.getByRole('button', { name: 'Saisir le code' }).click();
   await expect(page.getByRole('dialog').getByRole('heading')).toHaveText('Confirmez votre adresse');
@@ -1709,6 +1711,26 @@ it('an event is not spent for money that is available anyway, and the way to tha
   expect(deblocages ?? []).toEqual([]);
 });
 
+it('what there is to know of the funds of a piloted plan is read once, in one dialog', async ({ page, demo }) => {
+  const notice = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', categorie: 'RACHAT_FONDS_POPIN', title: 'À savoir' };
+  const body = '<p>Leurs prix viennent plus tard.</p>';
+  await demo.putSaver(CAMILLE, { alertes: [{ ...notice, body, listeFonds: ['107', '108'] }] });
+  const gestion = pilote('Prudent', 'PRUDENT', '2050-01-01T00:00:00.000+0100');
+  await start(page, demo, [pee('501', [avoir('107', 100), avoir('108', 100)], { idDispositif: '9101', ...gestion })]);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await page.getByRole('textbox').fill('100');
+  const suivant = page.getByRole('button', { name: 'Continuer' });
+  const dialog = page.getByRole('dialog', { name: 'À savoir sur ces fonds' });
+  await suivant.click();
+  await dialog.getByRole('button', { name: 'Retour' }).click();
+  await expect(page.getByRole('textbox')).toHaveValue('');
+  await page.getByRole('textbox').fill('100');
+  await suivant.click();
+  await dialog.getByRole('button', { name: "J'ai lu" }).click();
+  await expect(page).toHaveURL(/recap$/);
+});
+
 it('what there is to know of a fund is read before anything goes on', async ({ page, demo }) => {
   const alerte = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', title: 'Fonds en baisse', body: 'Il a perdu 2 %.' };
   await demo.putSaver(CAMILLE, { alertes: [{ ...alerte, categorie: 'RACHAT_FONDS_POPIN', listeFonds: ['101'] }] });
@@ -1834,7 +1856,11 @@ it('of a home paid to a notary, an employer pays its part to the saver, on a day
 });
 
 it('money lent to an employer promises no weeks after the papers, whoever pays it', async ({ page, demo }) => {
-  await start(page, demo, [pee('502', [avoir('CCB1', 450, dansAnnees(3))], { idDispositif: '9101' })]);
+  await start(page, demo, [
+    pee('502', [avoir('CCB1', 50), avoir('CCB1', 450, dansAnnees(3))], { idDispositif: '9101' }),
+  ]);
+  await expect(page.getByText('vous verrez ce que vous recevez, et quand')).toBeVisible();
+  await expect(page.getByText(/une à deux semaines/)).toHaveCount(0);
   await openCase(page, /^Je me marie/);
   await goOn(page);
   await expect(page.getByText('Attestation simplifiée', { exact: true })).toBeVisible();
@@ -1866,7 +1892,21 @@ it('where creditors get all of it no cheque is sent, nor charged', async ({ page
   await goOn(page);
   await goOn(page);
   await expect.poll(() => read(page)).toMatch(/Il ne vous reste rien.*Frais Aucun Ce que vous devez, payé d'abord/);
-  await expect(page.getByText(/nous envoyons un chèque/)).toHaveCount(0);
+  await expect(page.getByText(/nous envoyons un chèque|Ajouter un compte/)).toHaveCount(0);
+});
+
+it('where creditors get all of it, a notary is told to get nothing', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { dettes: [{ nomCreancier: 'Trésor public', montant: 3000 }] });
+  await start(page, demo, [pee('501', [avoir('101', 1000, dansAnnees(3))], { idDispositif: '9101' })]);
+  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
+  await goOn(page);
+  await expect.poll(() => read(page)).toMatch(/Vous recevez 0,00 € Il ne vous reste rien/);
+  await expect(page.getByText(/Votre notaire reçoit|Changer de compte/)).toHaveCount(0);
 });
 
 it('creditors get all but what the employer pays itself, on its own day: no cheque is announced', async ({
@@ -1883,8 +1923,34 @@ it('creditors get all but what the employer pays itself, on its own day: no cheq
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
   await goOn(page);
-  await expect.poll(() => read(page)).toMatch(/Vous recevez 450,00 € Payé par votre entreprise Le .* au plus tard/);
-  await expect(page.getByText(/nous envoyons un chèque/)).toHaveCount(0);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/Vous recevez 450,00 € Payé par votre entreprise Paiement .* prévu le 25/);
+  await expect(page.getByText(/nous envoyons un chèque|au plus tard|Ajouter un compte/)).toHaveCount(0);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  const paye = prochainDuMois(25, joursOuvresApres(jour(), 3));
+  await expect(page.getByText(`Paiement par votre entreprise prévu le ${enLettres(paye)}`)).toBeVisible();
+  await demo.jour({ jour: paye });
+  await logIn(page);
+  const ligne = page.getByRole('button', { name: /^Retrait/ });
+  await expect(ligne).toContainText(`Payé par votre entreprise le ${enLettres(paye)}`);
+  await ligne.click();
+  await expect(page.getByRole('dialog')).toContainText('Vous recevez');
+});
+
+it('money that goes to another country promises no day on which it arrives', async ({ page, demo }) => {
+  await start(page, demo);
+  await demo.putSaver(CAMILLE, { individu: { ibanDto: [{ ...COMPTE, iban: 'BE68539007547034' }] } });
+  await openRecap(page);
+  const phrase = /Paiement prévu le .* hors de France/;
+  await expect(page.getByText(phrase)).toBeVisible();
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText(phrase)).toBeVisible();
+  await expect(page.getByText('au plus tard')).toHaveCount(0);
 });
 
 it('whom the saver owes is paid first: what is told to arrive is what arrives', async ({ page, demo }) => {

@@ -216,13 +216,13 @@ const VIES: Vie[] = [
       ['109', 50, 50],
     ]),
     lignes: {
-      0: 'Retrait environ 149,44 € Demande enregistrée Une partie arrive le {5} au plus tard, le reste le {le25+2}',
-      1: 'Retrait environ 149,44 € Demande acceptée Une partie arrive le {5} au plus tard, le reste le {le25+2}',
-      2: 'Retrait 149,44 € Demande acceptée 49,44 € arrivent le {5} au plus tard, 100,00 € le {le25+2}',
-      3: 'Retrait 149,44 € Demande acceptée 49,44 € payés le {3}, 100,00 € arrivent le {le25+2} au plus tard',
+      0: 'Retrait environ 149,44 € Demande enregistrée Une partie arrive le {5} au plus tard, votre entreprise paie le reste le {le25+0}',
+      1: 'Retrait environ 149,44 € Demande acceptée Une partie arrive le {5} au plus tard, votre entreprise paie le reste le {le25+0}',
+      2: 'Retrait 149,44 € Demande acceptée 49,44 € arrivent le {5} au plus tard, votre entreprise paie 100,00 € le {le25+0}',
+      3: 'Retrait 149,44 € Demande acceptée 49,44 € payés le {3}, votre entreprise paie 100,00 € le {le25+0}',
       // As long as the other one is on its way too, both are told together.
       'le25+0':
-        'Retrait 149,44 € Demande acceptée (100,00 € payés|Payé) le {le25+0}, (arrivent|arrive) le {le25+2} au plus tard',
+        'Retrait 149,44 € Demande acceptée (100,00 € payés par votre entreprise le {le25+0}|Payé le {le25+0}, en partie par votre entreprise)',
       'le25+3': '',
     },
   },

@@ -397,6 +397,16 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       const venu = /^[1-8]/.test(derniere) ? joursOuvresApres(derniere, 2) : derniere;
       return dit && venu && dit !== venu ? [`${dit} became ${venu}`] : [];
     }),
+  'an employer pays what it was lent on the day that was told': ({ ordres, apres }) =>
+    ordres.flatMap((ordre) => {
+      const dits = ordre.signe.arrivees?.filter(({ paye }) => paye === 'ent_pay') ?? [];
+      const payes = getOperations(ordre, apres).flatMap(({ reglements = [] }) =>
+        reglements.flatMap(({ type, dateEmission }) => (type === 'ENTPAY' && dateEmission) || []),
+      );
+      return payes.length && dits.some(({ jour }) => !payes.some((paye) => enJour(paye) === enJour(jour)))
+        ? [`${dits.map(({ jour }) => jour)} became ${payes}`]
+        : [];
+    }),
   'what is told to come one or two weeks after the papers does': ({ ordres, papiersLe = '', apres }) =>
     ordres
       .filter(

@@ -12,10 +12,11 @@ test.each([
   ['an account that is being changed', 'FR76', 'verifie', DANS_DIX_JOURS, { pages: ['reglement'], isSansJour: true }],
   ['one that is checked weeks before', 'FR76', 'verifie', DANS_UN_MOIS, { pages: ['reglement'], isSansJour: false }],
   ['one whose documents are missing', 'FR76', 'papiers', DANS_UN_MOIS, { pages: ['reglement'], isSansJour: true }],
+  ['an account in another country', 'BE68', '', DANS_DIX_JOURS, { pages: [], isSansJour: false }],
   ['no account', '', '', DANS_DIX_JOURS, { pages: ['reglement'], isSansJour: false }],
 ])('money that a letter pays out, with %s', (_, compte, changement, reglement, attendu) => {
   const service = {
-    compte: () => compte,
+    compte: () => compte && { iban: compte },
     masque: () => compte,
     manque: () => '',
     isEnChangement: () => !!changement,
@@ -34,4 +35,5 @@ test.each([
   const paiement = TestBed.runInInjectionContext(() => new PaiementLettre(lettre, () => true));
   expect({ pages: paiement.pages(), isSansJour: paiement.isSansJour() }).toEqual(attendu);
   expect(!!paiement.dates()).toBe(!attendu.isSansJour);
+  expect(!!paiement.dates()?.arrivee).toBe(!attendu.isSansJour && compte !== 'BE68');
 });

@@ -1,6 +1,7 @@
 import { computed, inject } from '@angular/core';
 import { type EffetOrdre } from '@app/core/flux';
 import { getArrivee, isVerifieAvant } from '@app/core/operation';
+import { isEtranger } from '@app/core/utils/iban';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { type Lettre } from './lettre';
 
@@ -61,6 +62,7 @@ export class PaiementLettre {
   readonly dates = computed((): EffetOrdre['dates'] => {
     const jours = this.lettre.jours();
     if (this.isAttendu() || (jours && !jours.reglement)) return undefined;
-    return { paiement: this.lettre.limite(), arrivee: jours?.reglement && getArrivee(jours.reglement) };
+    const arrivee = isEtranger(this.service.compte()?.iban) ? undefined : getArrivee(jours?.reglement);
+    return { paiement: this.lettre.limite(), arrivee };
   });
 }

@@ -11,7 +11,11 @@ import { type Arrivee } from './prevision';
     @for (arrivee of arrivees(); track $index) {
       <li>
         <trad
-          [key]="'rachat#ui.page.rachat.recap.arrivee' + (arrivee.sansDate ? '_' + arrivee.sansDate : '')"
+          [key]="
+            arrivee.paye
+              ? 'ui.component.operation_timeline.date_' + arrivee.paye + '_previsionnel'
+              : 'rachat#ui.page.rachat.recap.arrivee' + (arrivee.sansDate ? '_' + arrivee.sansDate : '')
+          "
           [interpolation]="{ date: arrivee.jour | format: 'date' }"
         />
         @if (arrivees().length > 1 ? arrivee.montant : total(); as montant) {

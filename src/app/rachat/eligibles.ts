@@ -1,5 +1,6 @@
 import { computed, inject, type Signal, signal } from '@angular/core';
 import { DispositifsState } from '@app/core/dispositifs';
+import { isPrete } from '@app/core/fonds/fonds.model';
 import { type Avoirs, type PositionsEligibles, RachatService } from '@app/core/rachat';
 import { toDateQuery } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
@@ -47,6 +48,9 @@ export class Eligibles {
     const plans = this.getPlans(depart);
     return depart.parcours === 'TOTAL' ? getDebloque(plans) > 0 : plans.length > 0;
   }
+
+  /** What was lent to an employer may come weeks later. */
+  isToutPrete = (depart = this.reponses().depart) => this.getPlans(depart).every(({ fonds }) => fonds.every(isPrete));
 
   readonly avoirs = computed<Avoirs>(() => (this.reponses().depart?.parcours === 'TOTAL' ? 'INDISPO' : 'DISPO'));
   readonly plans = computed(() => this.getPlans(this.reponses().depart));

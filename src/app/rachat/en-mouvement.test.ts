@@ -50,6 +50,23 @@ test.each([
 });
 
 test.each([
+  ['the first of them is there in time', '2027-01-08', 'partie'],
+  ['none is', '2027-01-06', 'trop_tard'],
+])('a switch that buys funds on several days, the last one after the event: %s', (_, fin, attendue) => {
+  const ligne = { type: 'ARB', idFonds: 'A', nombreDeParts: 10, derniereVl: 10, montantNet: 100, idDispositif: 'PEE' };
+  const achat = { ...ligne, indicateurArbitrage: 'Cible', nombreDeParts: undefined, montantNet: 50 };
+  const instructions = [
+    { ...ligne, indicateurArbitrage: 'Source', dateEcheance: '2030-06-01', dateVlReel: '2027-01-04' },
+    { ...achat, dateVlExecution: '2027-01-07' },
+    { ...achat, dateVlExecution: '2027-01-15' },
+  ];
+  const operation = { type: 'ARB', statut: 'VALIDE', datePrevComptaFCP: '2027-01-18', instructions } as Operation;
+  const plans = [{ idDispositif: 'PEE', positionsSalarieFondsDto: [] }] as unknown as Plan[];
+  const lus = getEnMouvement([operation], plans, new Date('2027-01-05'), undefined, { plans, fin: new Date(fin) });
+  expect(lus).toMatchObject([{ montant: 100, suite: attendue }]);
+});
+
+test.each([
   ['one that frees that plan too can wait', [{ idDispositif: 'PEE' }, { idDispositif: 'PER' }], 'annuler_attendre'],
   ['another one has nothing to do with it', [{ idDispositif: 'PEE' }], undefined],
 ])('available money on its way to a plan that will lock it, and an event: %s', (_, liberes, attendue) => {

@@ -14,7 +14,7 @@ import {
 } from '@app/core/operation/parts-demandees';
 import { getMontantInstruction, getRetenues, isArgentNeuf } from '@app/core/operation/reglements';
 import { getEnPlacement } from '@app/core/rachat/epargne-retirable';
-import { getJour } from '@app/core/utils/dates';
+import { addWorkingDaysToDate, getJour } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type Retraite } from '@app/core/versement/plans';
 
@@ -39,6 +39,7 @@ export interface EnMouvement {
     | 'repondre'
     | 'repondre_attendre'
     | 'trop_tard'
+    | 'partie'
     | 'sans_lui'
     | 'inconnu';
   /** The last day for who waits. */
@@ -140,5 +141,11 @@ function getSuite(
   const isLibere = isTout ? liberes.length === achats.length : liberes.length > 0;
   const defaire = lettre ? 'repondre' : 'annuler';
   if (isATemps && isLibere) return { suite: operationAnnulable ? `${defaire}_attendre` : 'attendre', fin };
-  return { suite: operationAnnulable ? defaire : 'trop_tard' };
+  if (operationAnnulable) return { suite: defaire };
+  // Each fund is bought on a day of its own.
+  const isPartie = liberes.some(
+    ({ dateVlExecution: prix, dateVlReel }) =>
+      fin && prix && !dateVlReel && getJour(addWorkingDaysToDate(prix, 1)) <= getJour(fin),
+  );
+  return isPartie ? { suite: 'partie', fin } : { suite: 'trop_tard' };
 }

@@ -44,10 +44,10 @@ const dater = (ordre: OrdreRachat, operations: readonly Operation[]): OrdreRacha
 type Paiement = ReturnType<typeof getStatutRachat>['paiements'][number];
 
 /** What was lent to an employer may come weeks later than the rest. */
-const getArrivee = ({ arrivee, sansDate, isPrete }: Paiement): SuiviRachat['arrivee'] =>
-  sansDate
-    ? { sansDate: isPrete && sansDate === 'papiers' ? 'employeur' : sansDate }
-    : { jour: transformDateToIso(arrivee!) };
+function getArrivee({ jour, arrivee, sansDate, isPrete, paye }: Paiement): SuiviRachat['arrivee'] {
+  if (sansDate) return { sansDate: isPrete && sansDate === 'papiers' ? 'employeur' : sansDate };
+  return { jour: transformDateToIso((paye ? jour : arrivee)!), paye };
+}
 
 /** Asks what an order comes to, and how it goes on. */
 @Injectable({ providedIn: 'root' })

@@ -25,7 +25,7 @@ export type SansDate = NonNullable<Raison['arrivee']> | 'employeur';
 export interface SuiviRachat {
   operation: Operation;
   etapes: EtapeOperation[];
-  arrivee: { jour: string } | { sansDate: SansDate };
+  arrivee: Pick<Arrivee, 'jour' | 'paye'> | { sansDate: SansDate };
   /** There is no day since what may hold it back could not be asked for. */
   isInconnu?: boolean;
   /** Money that was lent to the employer, who pays it back apart. */
@@ -37,6 +37,8 @@ export interface SuiviRachat {
 /** A payment, with the last day on which it arrives, or why there is none. */
 export interface Arrivee {
   jour?: string;
+  /** It leaves on that day, from an employer or for another country: nobody here knows when it arrives. */
+  paye?: 'ent_pay' | 'etranger';
   sansDate?: SansDate;
   montant: number;
 }
@@ -66,11 +68,20 @@ export function getAttente({ demande: { instructions: lignes } }: OrdreRachat): 
   return lignes.every(({ seuil }) => seuil) ? 'tout' : 'partie';
 }
 
+/**
+ * Some of it goes where the saver chose, or may still: creditors can leave nothing, and what the employer pays itself goes
+ * elsewhere.
+ */
+export const isVerse = ({ attente, effet }: Partial<PrevisionRachat> = {}) =>
+  !!attente || !!effet?.arrivees?.some(({ type }) => type !== 'employeur');
+
 /** Where a notary is paid: what the employer pays back itself goes to the saver. */
-export function getPartNotaire({ destination, effet }: Partial<PrevisionRachat> = {}) {
+export function getPartNotaire(prevision: Partial<PrevisionRachat> = {}) {
   const sommeOf = (type: string) =>
-    getSomme((effet?.arrivees ?? []).filter((une) => une.type === type).map(({ montant }) => montant));
-  return destination === 'notaire' ? { recu: sommeOf('notaire'), reste: sommeOf('employeur') } : undefined;
+    getSomme((prevision.effet?.arrivees ?? []).filter((une) => une.type === type).map(({ montant }) => montant));
+  return prevision.destination === 'notaire' && isVerse(prevision)
+    ? { recu: sommeOf('notaire'), reste: sommeOf('employeur') }
+    : undefined;
 }
 
 /** One for each payment. What has no day comes last, with its reason. */
@@ -142,7 +153,7 @@ export function getPrevisionRachat(
   const destination = getDestination(ordre, simulation);
   const arrivees = getArrivees(suivis);
   /** One day tells when all of it is there. */
-  const isDatee = arrivees.every(({ jour }) => jour) && !suivis.some(({ reste }) => reste);
+  const isDatee = arrivees.every(({ jour, paye }) => jour && !paye);
 
   const { blocs } = ordre;
   const vendues = blocs.flatMap((bloc) =>

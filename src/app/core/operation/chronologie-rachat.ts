@@ -180,6 +180,8 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
       isParti: isEnvoye || !!paiement.emis,
       /** It was lent to the employer, and comes on a day of its own. */
       isPrete: isToutPrete || paiement.isEmployeur,
+      /** From an employer, or to another country: nobody here knows how long that takes. */
+      paye: paiement.isEmployeur ? ('ent_pay' as const) : contexte.warningIbanInter ? ('etranger' as const) : undefined,
     };
   });
   /** The day on which all of it is there. */
@@ -295,17 +297,18 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
     const date = getLatest(paiements.map(({ emis }) => emis));
     const creanciers = getCreanciers(operation).map(({ nom }) => nom);
     if (isPourDettes(operation)) return { key: `${TIMELINE}date_creance`, date, reference: creanciers.join(', ') };
-    const [arrive, reste] = [...paiements].sort((a, b) => (a.emis ?? '').localeCompare(b.emis ?? ''));
     // Most of it may have come weeks before.
-    const isReste = !!reste?.montant && !!arrive.arrivee && arrive.arrivee < getJour(getAujourdhui());
-    if (isReste) return { key: `${TIMELINE}date_emission_montant`, date, fin: arrivee, montant: reste.montant };
-    return { key: `${TIMELINE}date_emission${partie}`, date, fin: arrivee, montant };
+    const [suivant, autre] = paiements.filter((paiement) => paiement.arrivee && isAVenir(paiement.arrivee));
+    if (autre) return { key: `${TIMELINE}date_ent_pay_partage`, date };
+    const isReste = !isTout || (paiements.length > 1 && !!suivant.montant);
+    const key = `${TIMELINE}date_${suivant.paye ?? 'emission'}${isReste ? '_montant' : ''}`;
+    return { key, date: suivant.emis, fin: suivant.arrivee, montant: suivant.montant };
   }
-  if (jour && second?.jour) {
+  if (jour && second?.jour && (isParti || !premier.paye)) {
     // Before its funds have their prices an amount is an estimate.
     const montants = isComptabilisee(operation) && montant && second.montant ? '_montants' : '';
-    const key = `${TIMELINE}date_partie${isParti ? '_partie' : ''}${montants}`;
-    return { key, date: isParti ? jour : premier.arrivee, fin: second.arrivee, montant, reste: second.montant };
+    const key = `${TIMELINE}date_partie_ent_pay${isParti ? '_partie' : ''}${montants}`;
+    return { key, date: isParti ? jour : premier.arrivee, fin: second.jour, montant, reste: second.montant };
   }
   if (jour && isEmployeur) return { key: `${TIMELINE}date_ent_pay_previsionnel${partie}`, date: jour, montant };
   const retenue = getRetenue(statut);

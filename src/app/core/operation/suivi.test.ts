@@ -110,7 +110,32 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
       ],
     },
     {},
-    '1180 acceptee date_emission_montant 2026-03-20',
+    '1180 acceptee date_ent_pay_montant 2026-03-20',
+  ],
+  [
+    'one in two payments that are both on their way',
+    {
+      ...retrait,
+      statut: 'CPTA',
+      montantNet: 1180,
+      reglements: [
+        { type: 'VIROUT', nomBeneficiaire: '', bban: '1', montant: 1000, dateEmission: '2026-03-19' },
+        { type: 'ENTPAY', nomBeneficiaire: '', montant: 180, dateEmission: '2026-03-20' },
+      ],
+    },
+    {},
+    '1180 acceptee date_ent_pay_partage 2026-03-20',
+  ],
+  [
+    'one that the employer has paid: only it knows when that arrives',
+    {
+      ...retrait,
+      statut: 'CPTA',
+      montantNet: 1180,
+      reglements: [{ type: 'ENTPAY', nomBeneficiaire: '', montant: 1180, dateEmission: '2026-03-20' }],
+    },
+    {},
+    '1180 acceptee date_ent_pay 2026-03-20',
   ],
   [
     'one that is held until the birth data are checked',
@@ -175,6 +200,26 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     { ...retrait, statut: 'CPTA', montantNet: 1180, reglements: payes('2026-03-18') },
     {},
     '1180 acceptee date_emission 2026-03-18',
+  ],
+  [
+    'one in two payments, of which the first goes to another country',
+    {
+      ...retrait,
+      datePrevReglementFCP: '2026-03-24',
+      datePrevReglementCCB: '2026-03-25',
+      reglements: [
+        { type: 'VIROUT', nomBeneficiaire: '', bban: '1', montant: 1000 },
+        { type: 'ENTPAY', nomBeneficiaire: '', montant: 180 },
+      ],
+    },
+    { warningIbanInter: true },
+    '1200 acceptee iban_international',
+  ],
+  [
+    'one that has left for another country',
+    { ...retrait, statut: 'CPTA', montantNet: 1180, reglements: payes('2026-03-18') },
+    { warningIbanInter: true },
+    '1180 acceptee date_etranger 2026-03-18',
   ],
   [
     'one that is paid',

@@ -7,6 +7,9 @@ export const masquerIban = (iban: string) => iban && `${iban.slice(0, 4)}\u00a0â
 /** Reads an account number as it stands on a bank's paper or was copied from it, without its separators. */
 export const lireIban = (texte: string) => texte.toUpperCase().replace(/^\W*IBAN\b|[^A-Z\d]/g, '');
 
+/** Nobody here knows how long a transfer to it takes. */
+export const isEtranger = (iban = '') => !!iban && !iban.startsWith('FR');
+
 /** Long enough, and its two check digits agree with the rest. */
 export function isIban(texte: string): boolean {
   const iban = lireIban(texte);

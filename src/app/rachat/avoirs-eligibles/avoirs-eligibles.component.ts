@@ -66,7 +66,10 @@ import { RachatProvider } from '../rachat.provider';
         </p>
         @if (net(); as net) {
           <p class="doux petit">
-            <trad key="rachat#ui.page.rachat.avoirs_elig.net" [interpolation]="{ montant: net | format: 'amount' }" />
+            <trad
+              [key]="'rachat#ui.page.rachat.avoirs_elig.net' + (provider.situation.totalDettes() ? '_dettes' : '')"
+              [interpolation]="{ montant: net | format: 'amount' }"
+            />
           </p>
         }
         @if (ordre().impots; as impots) {

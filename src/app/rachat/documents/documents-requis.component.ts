@@ -3,7 +3,6 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { Presence } from '@app/core/app/presence.service';
 import { RachatService } from '@app/core/rachat';
-import { isPrete } from '@app/core/fonds/fonds.model';
 import { AuthState } from '@app/core/security';
 import { optionnel } from '@app/core/utils/optionnel';
 import { TemplateService } from '@app/core/template';
@@ -102,7 +101,7 @@ import { RachatProvider } from '../rachat.provider';
           />
         }
       </section>
-      @if (!isToutPrete()) {
+      @if (!provider.eligibles.isToutPrete()) {
         <p class="doux petit"><trad key="rachat#ui.page.rachat.doc_requis.plus_tard" /></p>
       }
     }
@@ -125,10 +124,6 @@ export class RachatDocumentRequisComponent {
   protected readonly tag = tagRachat('documents_justificatifs');
   protected readonly isEdition = !!inject(ActivatedRoute).snapshot.queryParamMap.get('edition');
 
-  /** What was lent to an employer may come weeks later. */
-  protected readonly isToutPrete = computed(() =>
-    this.provider.eligibles.plans().every(({ fonds }) => fonds.every(isPrete)),
-  );
   private readonly liste = viewChild(UploadListePieceComponent);
   private readonly certificat = viewChild(AttestationSimplifieeComponent);
   protected readonly attestation = signal<readonly File[]>([]);

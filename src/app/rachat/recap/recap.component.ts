@@ -18,7 +18,7 @@ import { NEVER } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
 import { ArriveesRetraitComponent } from '../arrivees.component';
 import { EnMouvementComponent } from '../en-mouvement.component';
-import { getPartNotaire, type PrevisionRachat } from '../prevision';
+import { getPartNotaire, isVerse, type PrevisionRachat } from '../prevision';
 import { RachatProvider } from '../rachat.provider';
 import { EffetEvenementComponent } from '../effet-evenement.component';
 import { SeuilsAttendusComponent } from '../seuils-attendus.component';
@@ -86,10 +86,7 @@ export class RachatRecapComponent {
       montant: getSomme(arrivees.map(({ montant }) => montant)),
     })),
   );
-  /** Creditors leave nothing to send. What waits for a price may still come so. */
-  protected readonly isSansCheque = computed(
-    () => !this.prevision()?.attente && !this.lieux().some(({ type }) => type === 'cheque'),
-  );
+  protected readonly isVerse = computed(() => isVerse(this.prevision()));
   protected readonly notaire = computed(() => getPartNotaire(this.prevision()));
   /** The day of the arrival stands under the amount. */
   protected readonly effet = computed((): EffetOrdre => {

@@ -14,7 +14,6 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, Scroll } from '@angular/router';
 import { ConfigProvider } from '@app/core/config/config.provider';
 import { getPoche, isDeduite, type Seuil } from '@app/core/dispositifs';
-import { type FondsEligible } from '@app/core/rachat';
 import { getImpotPoche } from '@app/core/rachat/impot';
 import { groupBy } from '@app/core/utils/lists';
 import { calculPartsWithPrecision, getArrondisInf, getReste, getSomme } from '@app/core/utils/money';
@@ -41,6 +40,9 @@ import { tagRachat } from '../tag';
 import { EffetEvenementComponent } from '../effet-evenement.component';
 import { PocheComponent } from './poche.component';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
+
+/** A piloted plan is sold as a whole. */
+const getVendus = ({ plan, fonds }: LigneAvoirs) => (fonds ? [fonds] : plan.fonds);
 
 /** All of it, or how much of each fund? `code` opens the page at a plan; with `edition` it leads back to the recap. */
 @Component({
@@ -341,11 +343,12 @@ export class RachatSaisieComponent {
     await this.provider.partir(this.provider.reponses().depart!).catch(() => this.failed.set(true));
   }
 
-  /** Nothing is taken from a fund whose notice was refused. */
-  private renoncer({ idFonds }: Pick<FondsEligible, 'idFonds'>) {
+  /** Nothing is taken from a fund, or a piloted plan, whose notice was refused. */
+  private renoncer(refusee: LigneAvoirs) {
     if (this.choix() !== 'PARTIEL') return this.choix.set(undefined);
-    const siennes = this.lignes().filter(({ plan, fonds }) =>
-      (fonds ? [fonds] : plan.fonds).some((un) => un.idFonds === idFonds),
+    const siennes = this.lignes().filter(
+      (ligne) =>
+        ligne.cle === refusee.cle || getVendus(ligne).some(({ idFonds }) => idFonds === refusee.fonds?.idFonds),
     );
     const vides = Object.fromEntries(siennes.map(({ cle }) => [cle, 0]));
     this.repartition.update((saisie) => ({ ...saisie, lignes: { ...saisie.lignes, ...vides } }));
@@ -358,10 +361,10 @@ export class RachatSaisieComponent {
     this.failed.set(false);
     try {
       // Nothing goes on before the notice of each fund is known, and accepted.
-      const vendus = choisi.prises.flatMap(({ plan, fonds }) => fonds ?? plan.fonds);
-      for (const fonds of vendus) {
-        const isAccepte = await this.provider.accepter(fonds);
-        if (isAccepte === false) this.renoncer(fonds);
+      for (const ligne of choisi.prises) {
+        const vendus = getVendus(ligne);
+        const isAccepte = await this.provider.accepter({ ...vendus[0], aLire: vendus });
+        if (isAccepte === false) this.renoncer(ligne);
         if (!isAccepte) return;
       }
       await this.provider.retirer(choisi.retrait);

@@ -12,7 +12,7 @@ import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { type Arrivee, getPartNotaire } from '../prevision';
+import { type Arrivee, getPartNotaire, isVerse } from '../prevision';
 import { PrevisionRachatService } from '../prevision.service';
 import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
 import { ArriveesRetraitComponent } from '../arrivees.component';
@@ -131,7 +131,7 @@ import { tagRachat } from '../tag';
       @if (programme(); as programme) {
         <section class="carte"><app-bilan-programme [compte]="programme.compte" [tires]="programme.tires" /></section>
       }
-      @if ((prevision()?.destination ?? 'compte') === 'compte' && !isAttenteDite()) {
+      @if (isVersCompte() && !isAttenteDite()) {
         <app-compte-a-verifier />
       }
     </app-confirmation>
@@ -185,6 +185,11 @@ export class RachatSyntheseComponent {
       ? getPhraseProgramme(programme, effet?.arrivees?.[0]?.libelle ?? '', this.format, this.translate)
       : effet?.phrase;
   });
+  /** As all regular ones are. */
+  protected readonly isVersCompte = computed(() => {
+    const prevision = this.prevision();
+    return !prevision || (prevision.destination === 'compte' && isVerse(prevision));
+  });
   private readonly notaire = computed(() => getPartNotaire(this.prevision()));
   protected readonly recu = computed(() => this.notaire()?.recu ?? this.prevision()?.recu);
   /** The notary does not get what the employer pays. */
@@ -203,7 +208,8 @@ export class RachatSyntheseComponent {
     const { effet } = this.prevision() ?? {};
     const [premiere, autre] = this.arrivees();
     // An awaited price stands above, with its fund.
-    return !effet?.dates?.arrivee && (!!autre || (!!premiere?.sansDate && premiere.sansDate !== 'seuil'));
+    const isDite = !!premiere?.paye || (!!premiere?.sansDate && premiere.sansDate !== 'seuil');
+    return !effet?.dates?.arrivee && (!!autre || isDite);
   });
   /** In place of the day: the money waits for the account. */
   protected readonly isAttenteDite = computed(() =>

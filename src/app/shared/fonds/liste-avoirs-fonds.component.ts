@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { VersRetraiteComponent } from './vers-retraite.component';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { type AvoirEcheance, type Disponibilite, DispositifsState, getRetraite } from '@app/core/dispositifs';
+import { isPrete } from '@app/core/fonds/fonds.model';
 import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { Store } from '@ngxs/store';
 import { type Interpolation } from '@vek/texts';
@@ -35,8 +36,8 @@ export interface ListeAvoirs {
           />
         </p>
       }
-      @if (data.quand === 'maintenant') {
-        <p class="doux petit"><trad [key]="delai()" /></p>
+      @if (delai(); as delai) {
+        <p class="doux petit"><trad [key]="delai" /></p>
       }
       @if (isContrat) {
         <p class="doux petit">
@@ -73,10 +74,12 @@ export class ListeAvoirsFondsComponent {
   private readonly store = inject(Store);
   private readonly tous = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly isRetraitBloque = this.store.selectSignal(isRetraitBloque);
-  /** How long a withdrawal takes, or why there can be none. */
-  protected readonly delai = computed(
-    () => `ui.component.liste_avoirs.${this.isRetraitBloque() ? 'opposition' : 'delai'}`,
-  );
+  /** How long a withdrawal takes, or why there can be none. What was lent to an employer may come weeks later. */
+  protected readonly delai = computed(() => {
+    if (this.data.quand !== 'maintenant') return '';
+    if (this.isRetraitBloque()) return 'ui.component.liste_avoirs.opposition';
+    return this.data.supports.every(isPrete) ? '' : 'ui.component.liste_avoirs.delai';
+  });
   protected readonly plans = computed(() =>
     (this.tous() ?? []).filter((plan) => getRetraite(plan) === this.data.quand),
   );

@@ -19,6 +19,7 @@ import {
 } from '@app/core/operation';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { isParti, SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
+import { isEtranger } from '@app/core/utils/iban';
 import { optionnel, optionnels } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of } from 'rxjs';
@@ -103,7 +104,7 @@ export class ContexteOperationService {
       isCompteAVerifier: !!compte && !isSansCompte && !!ibanVirement,
       isCompteSansPapiers: !!ibanVirement?.state && ibanVirement.state !== 2,
       isPremierCompte: this.store.selectSnapshot(IndividuState.isPremierCompte),
-      warningIbanInter: !!iban && !isSansCompte && !iban.startsWith('FR'),
+      warningIbanInter: !isSansCompte && isEtranger(iban),
     };
   }
 

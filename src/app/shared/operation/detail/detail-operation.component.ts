@@ -230,13 +230,12 @@ export class DetailOperationComponent {
     const entreprise = isSeul ? undefined : this.nomEmployeur()(operation.idEnt);
     const hasEffet = !getLigneEtat(suivi.etat).isSansEffet && !!(effet.depart ?? effet.arrivees?.length);
     const isPerimee = suivi.etat === 'perimee';
-    const isFait = etapes.length ? etapes.at(-1)!.atteinte : isFini(suivi);
     return {
       operation,
       // A cheque or papers that have come, or are awaited no more, are not asked for again.
       demandes: isFini(suivi) || suivi.etat === 'acceptee' ? [] : (contexte?.demandes ?? []),
       suivi,
-      titre: getTitreMontant(operation, isFait),
+      titre: getTitreMontant(operation, isFini(suivi)),
       isConnu: !!contexte,
       inconnus: [
         ...(contexte ? getInconnus(autour, suivi) : []),
