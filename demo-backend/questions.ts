@@ -34,7 +34,7 @@ export const QUESTIONS: Article[] = [
     id: 'arrivee',
     theme: 'disponible',
     name: "Quand l'argent arrive-t-il sur mon compte ?",
-    content: `<p>En général, une à deux semaines après votre demande. Le jour prévu est écrit avant que vous confirmiez, puis sur l'accueil. Pour un nouveau compte, le jour est connu une fois le compte vérifié.</p><p>S'il manque un justificatif, l'argent attend : l'accueil vous dit lequel envoyer.</p>${lien('operations', 'Voir où en est ma demande')}`,
+    content: `<p>En général, une à deux semaines après votre demande. Le jour prévu est écrit avant que vous confirmiez, puis sur l'accueil. S'il faut d'abord vérifier un justificatif ou un nouveau compte, le jour est connu ensuite.</p><p>S'il manque un justificatif, l'argent attend : l'accueil vous dit lequel envoyer.</p>${lien('operations', 'Voir où en est ma demande')}`,
     mots: 'délai virement retard attendre attente combien de temps reçois recevoir pas reçu paiement payé retrait',
     voirAussi: ['suivre', 'compte'],
   },
@@ -103,7 +103,7 @@ export const QUESTIONS: Article[] = [
     topics: /WEB|PLAN|_VEK$|_REPART$|_ARB(_|$)/,
     name: 'Que change un autre fonds ?',
     content:
-      "<p>Votre argent reste dans le même plan. Ce qui est bloqué le reste jusqu'à la même date. Seuls le risque et le gain possible changent. Chaque fonds a ses propres frais, déjà déduits du prix d'une part.</p>",
+      "<p>Dans le même plan, ce qui est bloqué le reste jusqu'à la même date. Seuls le risque et le gain possible changent. Chaque fonds a ses propres frais, déjà déduits du prix d'une part.</p><p>Dans un autre plan, votre argent peut être bloqué plus longtemps. Vous le voyez avant de confirmer.</p>",
     mots: 'changer de fonds arbitrage arbitrer déplacer placement',
     voirAussi: ['choisir'],
   },
