@@ -991,6 +991,23 @@ it('devices are renamed and removed; the password changes', async ({ page, demo 
   await expect(change).toBeVisible();
 });
 
+it('who could make no new regular payments is not told to stop them for another amount', async ({ page, demo }) => {
+  const conseil = page.getByText('Pour changer le montant, arrêtez ces versements');
+  for (const [flagVVPInternet, lignes] of [
+    ['Y', 1],
+    ['N', 0],
+  ] as const) {
+    await demo.putSaver(SOFIA, { entreprises: { '501': { flagVVPInternet } } });
+    await open(page, 'operations/S-VVP?type=versement');
+    await expect(section(page, 'Qui paie')).toContainText('prélevé');
+    await expect(conseil).toHaveCount(lignes);
+  }
+  await button(page, 'Arrêter ces versements').click();
+  await button(dialogOf(page), 'Arrêter ces versements').click();
+  await expect(page.getByText('Vos versements sont arrêtés.')).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Faire un nouveau versement régulier' })).toHaveCount(0);
+});
+
 test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {
   // Two of the three that are left follow the next one.
   const fin = enLettres(jourDansMois(2, prochainDuMois(15))).replace(/^\S+ /, '');

@@ -55,7 +55,7 @@ export class ProgrammeDetailComponent {
   private readonly store = inject(Store);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
-  private readonly service = inject(ProgrammesService);
+  protected readonly service = inject(ProgrammesService);
   private readonly limites = inject(LimitesProgrammeService);
   private readonly format = inject(FormatPipe);
   protected readonly changements = inject(ChangementsService);
