@@ -1008,6 +1008,22 @@ it('who could make no new regular payments is not told to stop them for another 
   await expect(page.getByRole('link', { name: 'Faire un nouveau versement régulier' })).toHaveCount(0);
 });
 
+it('who could begin no new regular withdrawal is not told how', async ({ page, demo }) => {
+  const conseil = page.getByText("commencez d'abord un nouveau retrait régulier");
+  for (const [flagRachatProg, lignes] of [
+    [true, 1],
+    [false, 0],
+  ] as const) {
+    await demo.putSaver(SOFIA, { entreprises: { '501': { habilitationEntreprise: { flagRachatProg } } } });
+    await open(page, 'operations?type=retrait');
+    await page.getByRole('link', { name: 'Arrêter, ou changer de montant' }).first().click();
+    await button(page, 'Arrêter ces retraits').click();
+    await expect(dialogOf(page)).toContainText('Votre argent reste placé');
+    await expect(dialogOf(page).getByText('Pour recommencer')).toHaveCount(lignes);
+    await expect(conseil).toHaveCount(lignes);
+  }
+});
+
 test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {
   // Two of the three that are left follow the next one.
   const fin = enLettres(jourDansMois(2, prochainDuMois(15))).replace(/^\S+ /, '');

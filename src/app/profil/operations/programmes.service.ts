@@ -9,6 +9,7 @@ import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import {
   isContratTire,
   isPartage,
+  isProgrammeOffert,
   isVerse,
   limiterProgrammes,
   type RachatProgramme,
@@ -30,6 +31,7 @@ export class ProgrammesService {
   private readonly operations = inject(OperationService);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly ordresOuverts = this.store.selectSignal(ordresOuverts);
 
   getAll(type: TypeProgramme): Observable<OperationProgrammee[]> {
@@ -78,8 +80,13 @@ export class ProgrammesService {
   readonly nommer = (operation: OperationProgrammee): OperationProgrammee =>
     operation.versement ? toVersement(operation.versement, this.plans() ?? []) : operation;
 
-  /** Payments that are stopped can be made anew. What is not known closes nothing. */
-  isRenouvelable({ versement }: OperationProgrammee): boolean {
+  /** What is stopped can begin anew. What is not known closes nothing. */
+  isRenouvelable({ versement, retrait }: OperationProgrammee): boolean {
+    if (retrait) {
+      const plans = this.plans();
+      const isOffert = !plans || isProgrammeOffert(this.individu(), plans, this.entreprises());
+      return isOffert && this.ordresOuverts().includes('rachat');
+    }
     const plan = this.plans()?.find(({ idDispositif }) => idDispositif === versement?.idDispositif);
     const employeur = this.entreprises().find(({ idEntreprise }) => idEntreprise === versement?.idEntreprise);
     const isOuvert = plan?.flagVVP !== false && (!employeur || isFrequenceOuverte(employeur, 'programme'));
