@@ -4,6 +4,7 @@ import type { FichierMessage } from '../src/app/aide/messagerie/messagerie.model
 import { editionOf, type SiteEdition } from './editions.ts';
 import { jour, joursOuvresApres, maintenant } from './jours.ts';
 import { bilingue } from './langue.ts';
+import { ouvrirRendezVous } from './rendez-vous.ts';
 import { employeursOf } from './routes/entreprises.ts';
 import type { MessageTenu, Saver } from './savers/saver.ts';
 import { saverOf } from './session.ts';
@@ -130,20 +131,22 @@ export function ecrire(request: FastifyRequest, subject: string, textcontent: st
 }
 
 /** Customer service answers what the saver has written. */
-export function repondreMessages({ courrier = [] }: Saver) {
+export function repondreMessages(saver: Saver) {
+  const { courrier = [] } = saver;
   const attendus = courrier.filter(
     ({ dossier, isRepondu, createdate }) =>
       dossier === 'sent' && !isRepondu && joursOuvresApres(createdate, DELAI) <= jour(),
   );
   for (const message of attendus) {
     message.isRepondu = true;
+    const lien = `#/rendez-vous/${ouvrirRendezVous(saver)}`;
     const reponse = recu(
       randomUUID(),
       0,
       message.subject,
       bilingue(
-        'Bonjour,\n\nMerci pour votre message. Le plus simple est d\'en parler ensemble\u00a0: <a href="#/contactez-nous">appelez-nous</a>.\n\nBien à vous,\nInès',
-        'Hello,\n\nThank you for your message. The easiest way is to talk it through: <a href="#/contactez-nous">call us</a>.\n\nKind regards,\nInès',
+        `Bonjour,\n\nMerci pour votre message. Le plus simple est d'en parler ensemble\u00a0: <a href="${lien}">choisissez quand nous vous appelons</a>.\n\nBien à vous,\nInès`,
+        `Hello,\n\nThank you for your message. The easiest way is to talk it through: <a href="${lien}">choose when we call you</a>.\n\nKind regards,\nInès`,
       ),
     );
     courrier.unshift(reponse(message.fromemailaddress, message.toemailaddress));

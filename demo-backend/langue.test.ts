@@ -42,6 +42,7 @@ test('who reads English gets mail, codes, PDF files, pictures and refusals in En
   const textes = [...demo.memory<Message>('messages').values()].map(({ texte }) => texte);
   expect(textes).toEqual([
     expect.stringMatching(/^Choose a password: http/),
+    expect.stringMatching(/^Choose a password: http/),
     expect.stringMatching(/^Your code to change your email address: \d+$/),
   ]);
 

@@ -42,6 +42,32 @@ test.each(Object.keys(SAVERS))('half a year passes for %s, and all that was aske
   expect(saver.plans.flatMap(({ avoirs }) => avoirs).filter(({ nbParts }) => !(nbParts > 0))).toEqual([]);
 });
 
+test('a message is answered with a way to book a call, which is over the day after it; a day takes its own questionnaires', () => {
+  const saver = structuredClone(SAVERS[LEO]);
+  saver.individu.nbPcoMifDateDuJour = 5;
+  saver.courrier = [
+    {
+      activityid: '1',
+      boite: 'SMB_VEK',
+      dossier: 'sent',
+      createdate: `${jour()} 10:00:00`,
+      isRead: true,
+      fromemailaddress: '',
+      toemailaddress: '',
+    },
+  ];
+  passerJusqua(saver, () => saver.courrier!.length > 1);
+  expect(saver.individu.nbPcoMifDateDuJour).toBe(0);
+  const [, id] = /#\/rendez-vous\/([\w-]+)/.exec(saver.courrier[0].htmlcontent!)!;
+  const rendezVous = saver.rendezVous![id];
+  expect(rendezVous.sousStatut).toBe('LIEN_ENVOYE');
+  Object.assign(rendezVous, { sousStatut: 'EN_ATTENTE', jourRdv: minuit(jour(1)) });
+  passer(saver);
+  expect(rendezVous.sousStatut).toBe('EN_ATTENTE');
+  passer(saver);
+  expect(rendezVous.sousStatut).toBe('TERMINE');
+});
+
 test('a subscription is paid for another year, and ends where it was stopped or paid by card', () => {
   const saver = structuredClone(SAVERS[LEO]);
   const fin = jour(1);

@@ -46,6 +46,7 @@ import { lancerProgrammes } from './programmes.ts';
 import { compteConfirmeOf, isRetenu } from './rachats.ts';
 import { finirPilotages } from './reequilibrer.ts';
 import { envoyerReleves } from './releves.ts';
+import { finirRendezVous } from './rendez-vous.ts';
 import { appliquerDefaut, lireBulletin } from './reponses-bulletins.ts';
 import { debloquerContrat, pochesOf, verserRente } from './sorties-per.ts';
 import { plansQuittes, transferer } from './transferts.ts';
@@ -70,7 +71,9 @@ export function vivre(saver: Saver) {
   const debut = `${getAnnee()}-01-01`;
   if (isPremier(debut)) commencerAnnee(saver);
   if (isPremier(ouvrable(debut))) arreterComptes(saver);
+  if (isPremier(jour())) saver.individu.nbPcoMifDateDuJour = 0;
   oublierNouvelles(saver);
+  finirRendezVous(saver);
   envoyerReleves(saver, vecuLe);
   renouveler(saver);
   if (!isJourOuvre(new Date(jour()))) return;

@@ -108,6 +108,10 @@ it('who can ask for no annuity online finds whom to call', async ({ page, demo }
       .poll(() => read(page))
       .toMatch(/Vous demandez alors une rente.* votre contrat se demande par téléphone : 01/);
   }
+  await demo.putSaver('54321687', { individu: { oppositionIndividu: 'Saisie' } });
+  await logInTo(page, '/dashboard/echeances', '54321687');
+  await expect(page.locator('main').getByText('vous ne pouvez pas le retirer pour le moment')).toBeVisible();
+  await expect(page.locator('main').getByRole('link', { name: /^01/ })).toHaveCount(1);
 });
 
 it('money that is held back by an opposition is not said to arrive soon', async ({ page, demo }) => {

@@ -150,6 +150,20 @@ it('an analysis that is paid for opens, offered or not; who is offered none is n
   await expect(abonnement).toHaveCount(0);
 });
 
+it('who has no analysis reads where it is ordered, and only while the employer opens that page', async ({
+  page,
+  demo,
+}) => {
+  const suite = page.getByText('Il se prend dans « Estimer ma retraite »');
+  await logInTo(page, '/profil/consentements', '80123456');
+  await expect(suite).toBeVisible();
+  await demo.putSaver('80123456', { entreprises: { '501': { habilitationEntreprise: { flagSimulateurBri: false } } } });
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'Votre bilan retraite' })).toBeVisible();
+  await expect(page.getByRole('progressbar')).toHaveCount(0);
+  await expect(suite).toHaveCount(0);
+});
+
 it('who has paid for an analysis that is over opens the past ones, and reads from when it can be taken again', async ({
   page,
   demo,

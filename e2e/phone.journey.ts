@@ -206,7 +206,7 @@ test('of two links that open the application, the second one counts', async ({ p
   await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
 
   for (let i = 0; i < 2; i++) await page.request.post('/public/passwordPerdu', { data: { login: CAMILLE } });
-  const codes = (await demo.messages()).map(({ code }) => code);
+  const codes = [...new Set((await demo.messages()).map(({ code }) => code))];
   for (const code of codes) {
     await phone.open(`https://vek.example/#/connexion/pwd-reset/${code}`);
     const isChecked = async () => (await demo.sent(/resetPassword\/verification$/)).map(({ body }) => body);

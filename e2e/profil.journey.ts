@@ -991,6 +991,39 @@ it('devices are renamed and removed; the password changes', async ({ page, demo 
   await expect(change).toBeVisible();
 });
 
+it('who could make no new regular payments is not told to stop them for another amount', async ({ page, demo }) => {
+  const conseil = page.getByText('Pour changer le montant, arrêtez ces versements');
+  for (const [flagVVPInternet, lignes] of [
+    ['Y', 1],
+    ['N', 0],
+  ] as const) {
+    await demo.putSaver(SOFIA, { entreprises: { '501': { flagVVPInternet } } });
+    await open(page, 'operations/S-VVP?type=versement');
+    await expect(section(page, 'Qui paie')).toContainText('prélevé');
+    await expect(conseil).toHaveCount(lignes);
+  }
+  await button(page, 'Arrêter ces versements').click();
+  await button(dialogOf(page), 'Arrêter ces versements').click();
+  await expect(page.getByText('Vos versements sont arrêtés.')).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Faire un nouveau versement régulier' })).toHaveCount(0);
+});
+
+it('who could begin no new regular withdrawal is not told how', async ({ page, demo }) => {
+  const conseil = page.getByText("commencez d'abord un nouveau retrait régulier");
+  for (const [flagRachatProg, lignes] of [
+    [true, 1],
+    [false, 0],
+  ] as const) {
+    await demo.putSaver(SOFIA, { entreprises: { '501': { habilitationEntreprise: { flagRachatProg } } } });
+    await open(page, 'operations?type=retrait');
+    await page.getByRole('link', { name: 'Arrêter, ou changer de montant' }).first().click();
+    await button(page, 'Arrêter ces retraits').click();
+    await expect(dialogOf(page)).toContainText('Votre argent reste placé');
+    await expect(dialogOf(page).getByText('Pour recommencer')).toHaveCount(lignes);
+    await expect(conseil).toHaveCount(lignes);
+  }
+});
+
 test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {
   // Two of the three that are left follow the next one.
   const fin = enLettres(jourDansMois(2, prochainDuMois(15))).replace(/^\S+ /, '');

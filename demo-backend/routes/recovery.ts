@@ -19,6 +19,7 @@ import { uneFois } from '../securisation.ts';
 import type { Saver } from '../savers/saver.ts';
 
 const LINK_LIFE = 15 * 60_000;
+const PWD_RESET = '#/connexion/pwd-reset/';
 
 /** Lost identifiers and passwords. What is secret goes to the saver's own mailbox, never to the page. */
 export function recoveryCalls(app: FastifyInstance, demo: Demo) {
@@ -35,11 +36,18 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
     return known?.use === use && known.until > Date.now() ? demo.savers.get(known.login) : undefined;
   }
 
-  function mailLink(request: FastifyRequest, saver: Saver, texte: string, address: string, code: string) {
+  function sendLink(
+    request: FastifyRequest,
+    saver: Saver,
+    texte: string,
+    address: string,
+    code: string,
+    canal: 'mail' | 'SMS' = 'mail',
+  ) {
     // Whoever asks does not say where the token goes.
     const site = `${request.protocol}://${request.host}`;
     const { login } = saver.individu;
-    sendMessage(demo, { login, canal: 'mail', texte: `${texte} ${site}/${address}${code}`, code });
+    sendMessage(demo, { login, canal, texte: `${texte} ${site}/${address}${code}`, code });
   }
 
   app.post<{ Body: ForgetLogin }>('/public/loginPerdu', (request) => {
@@ -48,7 +56,7 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
     const saver = [...demo.savers.values()].find(({ individu }) => getConfirmees(demo, individu).email === mail);
     if (saver) {
       const texte = selonLangue(request, 'Retrouver votre identifiant :', 'Find your login ID:');
-      mailLink(request, saver, texte, `${urlSite}?token=`, newToken(saver, 'identifiant'));
+      sendLink(request, saver, texte, `${urlSite}?token=`, newToken(saver, 'identifiant'));
     }
     return {};
   });
@@ -74,8 +82,10 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
     const saver = demo.savers.get(request.body.login);
     if (!saver) return {};
     const texte = selonLangue(request, 'Choisir un mot de passe :', 'Choose a password:');
-    mailLink(request, saver, texte, '#/connexion/pwd-reset/', newToken(saver, 'motDePasse'));
     const { email, telPortable } = getConfirmees(demo, saver.individu);
+    const token = newToken(saver, 'motDePasse');
+    if (telPortable) sendLink(request, saver, texte, PWD_RESET, token, 'SMS');
+    if (email) sendLink(request, saver, texte, PWD_RESET, token);
     return { email: maskEmail(email), telPortable: maskPhone(telPortable) };
   });
 

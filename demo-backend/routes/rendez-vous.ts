@@ -2,6 +2,7 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Creneau, DemandeRdv } from '../../src/app/aide/rendez-vous/rendez-vous.service.ts';
 import { jour, joursOuvresApres, minuit } from '../jours.ts';
 import { modifier } from '../modifier.ts';
+import { rendezVousOf } from '../rendez-vous.ts';
 import { Refus, trouve } from '../refus.ts';
 import { saverOf } from '../session.ts';
 
@@ -22,16 +23,14 @@ function getCreneaux(): Creneau[] {
 /** Calls that customer service makes when the saver has time. */
 export function rendezVousCalls(app: FastifyInstance) {
   type ParId = FastifyRequest<{ Params: { id: string }; Body: DemandeRdv }>;
-  const rendezVousOf = (request: FastifyRequest) =>
-    (saverOf(request).rendezVous ??= { '123': { sousStatut: 'LIEN_ENVOYE', priorite: 'RACHAT' } });
 
   app.get<{ Querystring: { id: string } }>('/api/rdv', (request) => {
-    const found = rendezVousOf(request)[request.query.id];
+    const found = rendezVousOf(saverOf(request))[request.query.id];
     return found ? [found] : [];
   });
   app.get('/api/rdv/disponibilites', getCreneaux);
   app.put('/api/modifierRdv/:id', (request: ParId) => {
-    const rendezVous = trouve(rendezVousOf(request)[request.params.id], 'Rendez-vous inconnu');
+    const rendezVous = trouve(rendezVousOf(saverOf(request))[request.params.id], 'Rendez-vous inconnu');
     if (rendezVous.sousStatut === 'ANNULE')
       throw new Refus(422, 'Ce rendez-vous est annulé.', 'This appointment has been cancelled.');
     const { date, numCreneau } = request.body;
@@ -42,7 +41,7 @@ export function rendezVousCalls(app: FastifyInstance) {
     return { success: true };
   });
   app.delete('/api/deleteRdv/:id', (request: ParId) => {
-    trouve(rendezVousOf(request)[request.params.id], 'Rendez-vous inconnu').sousStatut = 'ANNULE';
+    trouve(rendezVousOf(saverOf(request))[request.params.id], 'Rendez-vous inconnu').sousStatut = 'ANNULE';
     return {};
   });
 }

@@ -144,6 +144,20 @@ test.each([
   expect((await login(digits)).statusCode).toBe(status === 200 || digits === PASSWORD ? 200 : 403);
 });
 
+test('sends the way to a new password to each address that it names', async () => {
+  const { app, demo, post } = await start();
+  const envoyer = async (individuProfilDto: object) => {
+    Object.assign(demo.savers.get(LOGIN)!.individu.individuProfilDto, individuProfilDto);
+    const connus = ((await app.inject('/demo/codes')).json() as Message[]).length;
+    const { email, telPortable } = (await post('/public/passwordPerdu', { login: LOGIN })).json();
+    const partis = ((await app.inject('/demo/codes')).json() as Message[]).slice(connus);
+    return [!!telPortable, !!email, partis.map(({ canal }) => canal)];
+  };
+  expect(await envoyer({})).toEqual([true, true, ['SMS', 'mail']]);
+  expect(await envoyer({ telPortable: '' })).toEqual([false, true, ['mail']]);
+  expect(await envoyer({ email: '' })).toEqual([false, false, []]);
+});
+
 test('brings back a lost password by mail or by post, once each', async () => {
   const { login, post, lastCode } = await start();
   expect((await post('/public/passwordPerdu', { login: LOGIN })).json().email).toBe('c***@exemple.fr');

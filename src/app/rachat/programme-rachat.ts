@@ -16,6 +16,7 @@ import {
   getProgramme,
   isPartage,
   isPeriodiciteOfferte,
+  isProgrammeOffert,
   isVerse,
   limiterProgrammes,
   LimitesProgrammeService,
@@ -127,15 +128,8 @@ export class ProgrammeRachat {
     private readonly operations: Signal<readonly Operation[] | undefined>,
   ) {}
 
-  /** Open to retired savers, or those old enough, when an employer offers it. One that is not known closes nothing. */
   private isOffert() {
-    const { flagRetraiteJustifiee, rachatProgrammeAgeLegal } = this.individu() ?? {};
-    const isOffertParEntreprise = (this.plans() ?? []).some(({ idEntreprise: id }) => {
-      const entreprise = this.entreprises().find(({ idEntreprise }) => idEntreprise === id);
-      const { flagRachatProg, hasPrestationRP } = entreprise?.habilitationEntreprise ?? {};
-      return !entreprise || (flagRachatProg && hasPrestationRP);
-    });
-    return !!(flagRetraiteJustifiee || rachatProgrammeAgeLegal) && isOffertParEntreprise;
+    return isProgrammeOffert(this.individu(), this.plans(), this.entreprises());
   }
 
   /** Without an answer what was known holds. */

@@ -2,6 +2,7 @@ export * from './effet-programmes';
 export { getMouvement, type Mouvement } from './epargne-retirable';
 export * from './echeancier';
 export * from './limites-programme.service';
+export * from './programme-offert';
 export * from './rachat.model';
 export * from './rachat.service';
 export * from './reste-programme';

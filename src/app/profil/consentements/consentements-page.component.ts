@@ -75,7 +75,8 @@ export class ConsentementsPageComponent {
   protected readonly isAnalyse = computed(() => {
     const offres = this.offres.hasValue() ? this.offres.value() : [];
     const { libelleStatut = 'REJETE' } = this.abonnement() ?? {};
-    return libelleStatut !== 'REJETE' || !!getAccesAnalyse(offres, this.individu());
+    const { flagSimulateurBri: isOffert = true } = this.entreprise()?.habilitationEntreprise ?? {};
+    return libelleStatut !== 'REJETE' || (isOffert && !!getAccesAnalyse(offres, this.individu()));
   });
   protected readonly isVide = computed(
     () =>

@@ -7,7 +7,6 @@ import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { isEntreprisePayeuse } from '@app/core/entreprise/entreprise.model';
 import { siFait } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
-import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { getMinimumTotal, LimitesProgrammeService } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -55,7 +54,7 @@ export class ProgrammeDetailComponent {
   private readonly store = inject(Store);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
-  private readonly service = inject(ProgrammesService);
+  protected readonly service = inject(ProgrammesService);
   private readonly limites = inject(LimitesProgrammeService);
   private readonly format = inject(FormatPipe);
   protected readonly changements = inject(ChangementsService);
@@ -78,7 +77,6 @@ export class ProgrammeDetailComponent {
     return operation ? this.service.getInconnus([operation]) : [];
   });
   protected readonly isAttendue = isAttendue;
-  protected readonly isRetraitBloque = this.store.selectSignal(isRetraitBloque);
   protected readonly plans = computed(() => getPlansProgramme(this.operation()?.versement?.vvpInstruction));
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
   protected readonly entreprise = computed(() =>
@@ -113,8 +111,9 @@ export class ProgrammeDetailComponent {
   };
 
   protected async arreter(operation: OperationProgrammee) {
-    const suffixe = operation.type === 'retrait' ? '_retrait' : '';
-    const limites = operation.type === 'retrait' ? this.limites.limites() : undefined;
+    const isRetrait = operation.type === 'retrait';
+    const suffixe = isRetrait ? '_retrait' : '';
+    const limites = isRetrait && this.service.isRenouvelable(operation) ? this.limites.limites() : undefined;
     const minimum = limites && getMinimumTotal(limites, operation.codeFrequence as Periodicite);
     const data: Validation = {
       title: QUESTION + suffixe,

@@ -59,7 +59,7 @@ import { ProgrammesService } from './programmes.service';
                 }
               </span>
             </p>
-            @if (type === 'versement') {
+            @if (arretee && type === 'versement' && service.isRenouvelable(arretee)) {
               <a class="bouton bouton--lien" routerLink="/versement"
                 ><trad key="profil#ui.page.profil.operations_programmes.nouveau_versement"
               /></a>
@@ -113,7 +113,7 @@ import { ProgrammesService } from './programmes.service';
   host: { class: 'colonne' },
 })
 export class ProgrammesListComponent {
-  private readonly service = inject(ProgrammesService);
+  protected readonly service = inject(ProgrammesService);
   private readonly store = inject(Store);
   protected readonly hasContrat = this.store.selectSnapshot(IndividuState.individu)?.estIndividuPER;
 

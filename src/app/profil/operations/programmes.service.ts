@@ -1,13 +1,15 @@
 import { inject, Injectable } from '@angular/core';
 import { DemandesRequest, DemandesState, employeurRejoint, isPourRente } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { IndividuState } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
+import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import {
   isContratTire,
   isPartage,
+  isProgrammeOffert,
   isVerse,
   limiterProgrammes,
   type RachatProgramme,
@@ -15,6 +17,7 @@ import {
 } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
+import { isFrequenceOuverte } from '@app/core/versement/plans';
 import { VersementService } from '@app/core/versement/versement.service';
 import { forkJoin, map, type Observable } from 'rxjs';
 import { type OperationProgrammee, toRetrait, toVersement, type TypeProgramme } from './programmes';
@@ -27,17 +30,20 @@ export class ProgrammesService {
   private readonly rachats = inject(RachatService);
   private readonly operations = inject(OperationService);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
+  private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly ordresOuverts = this.store.selectSignal(ordresOuverts);
 
   getAll(type: TypeProgramme): Observable<OperationProgrammee[]> {
     const plans$ = optionnel(this.store.dispatch(new NewDispositifRequest())).pipe(
       map(() => this.store.selectSnapshot(DispositifsState.allDispositifs)),
     );
+    const entreprises$ = optionnel(this.store.dispatch(new GetALLEntrepriseRequest()));
     if (type === 'versement') {
-      return forkJoin([this.versements.getVVP(), plans$]).pipe(
+      return forkJoin([this.versements.getVVP(), plans$, entreprises$]).pipe(
         map(([versements, plans]) => versements.map((versement) => toVersement(versement, plans ?? []))),
       );
     }
-    const entreprises$ = optionnel(this.store.dispatch(new GetALLEntrepriseRequest()));
     const ordres$ = optionnel(this.operations.getEnCours());
     // Whether the account that they are paid to is checked, and what is asked for that may empty their plans.
     const demandes$ = optionnel(this.store.dispatch(new DemandesRequest()));
@@ -73,6 +79,19 @@ export class ProgrammesService {
   /** The plans name payments, and may come later. */
   readonly nommer = (operation: OperationProgrammee): OperationProgrammee =>
     operation.versement ? toVersement(operation.versement, this.plans() ?? []) : operation;
+
+  /** What is stopped can begin anew. What is not known closes nothing. */
+  isRenouvelable({ versement, retrait }: OperationProgrammee): boolean {
+    if (retrait) {
+      const plans = this.plans();
+      const isOffert = !plans || isProgrammeOffert(this.individu(), plans, this.entreprises());
+      return isOffert && this.ordresOuverts().includes('rachat');
+    }
+    const plan = this.plans()?.find(({ idDispositif }) => idDispositif === versement?.idDispositif);
+    const employeur = this.entreprises().find(({ idEntreprise }) => idEntreprise === versement?.idEntreprise);
+    const isOuvert = plan?.flagVVP !== false && (!employeur || isFrequenceOuverte(employeur, 'programme'));
+    return isOuvert && this.ordresOuverts().includes('versement');
+  }
 
   /** What could not be asked for about them. */
   getInconnus(operations: readonly OperationProgrammee[]): string[] {
