@@ -750,6 +750,28 @@ it('money that changes funds beside an advised plan is not told as advised', asy
   await expect.poll(() => read(page)).toMatch(/PEE Ateliers du Lac (1 99|2 00)\d,/);
 });
 
+it('where all of a pocket changes funds, its origin and its part of the plan tell what is being placed', async ({
+  page,
+  demo,
+}) => {
+  const plans = [
+    perCol('501', [avoir('104', 1000, RETRAITE)], { idDispositif: '9101', naturePoche: 'ES' }),
+    perCol('501', [avoir('101', 500, RETRAITE)], { idDispositif: '9102', naturePoche: 'VVDF' }),
+  ];
+  await demo.putSaver(LEO, { ...getSaver(), plans, projetsDivep: [], operations: [], dettes: [] });
+  const { id } = SAVERS[LEO].individu;
+  const { url = '', data } = changer(plans[0].avoirs[0].nbParts);
+  await commander(page, demo, url, { idInd: id, idUser: id, ...data });
+  await demo.jour({ jour: joursOuvresApres(jour(), 2) });
+  await logIn(page, LEO);
+  for (const adresse of ['nonPilotee', 'detail-origine']) {
+    await page.goto(`/#/dispositif/PERCO501/${adresse}`);
+    await expect(page.locator('app-en-placement li')).toContainText(/En cours de placement\s*1\s0\d\d,\d\d/);
+  }
+  await expect(page.getByRole('heading', { name: 'Vient de votre épargne salariale' })).toBeVisible();
+  await expectReadable(page);
+});
+
 it('of money that changes plans an event frees what its own plans get: who chooses one reads to wait for that', async ({
   page,
   demo,
