@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { type Plan } from '@app/core/dispositifs';
 import { getMontantEnRoute, getVersPlans } from '@app/core/operation/parts-demandees';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { TradComponent } from '@app/shared/texte';
@@ -10,13 +11,17 @@ import { MontantComponent } from './montant.component';
 /** Beside what some plans of the card hold: what is sold, and will be placed there. */
 @Component({
   selector: 'app-en-placement',
-  imports: [DejaVenduComponent, MontantComponent, TradComponent],
+  imports: [DejaVenduComponent, InconnusComponent, MontantComponent, TradComponent],
   template: `@if (montant(); as montant) {
       <ul class="lignes">
         <li><trad key="ui.component.liste_avoirs.en_placement" /><app-montant [de]="montant" /></li>
       </ul>
     }
-    <app-deja-vendu [enRoute]="[]" [isContrat]="isContrat()" [isInconnu]="!!ordres.enCours()?.isEnRouteInconnu" />`,
+    <app-deja-vendu [enRoute]="[]" [isContrat]="isContrat()" />
+    <app-inconnus
+      [textes]="ordres.enCours()?.isEnRouteInconnu ? ['ui.component.deja_vendu.inconnu'] : []"
+      (reessayer)="ordres.reload()"
+    />`,
 })
 export class EnPlacementComponent {
   private readonly provider = inject(DispositifsProvider);

@@ -10,6 +10,7 @@ import { getFaqType } from '@app/core/dispositifs/questions';
 import { getOrigines, getTitreOrigines } from './origines';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
+import { EnPlacementComponent } from '../en-placement.component';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 
 /** Where the money of a plan comes from, with the funds of the origin in front. */
@@ -17,6 +18,7 @@ import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
   selector: 'app-detail-origine',
   imports: [
     CarrouselComponent,
+    EnPlacementComponent,
     InconnusComponent,
     OrigineComponent,
     QuestionsFrequentesComponent,
@@ -29,7 +31,7 @@ import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 })
 export class DetailOrigineComponent {
   protected readonly provider = inject(DispositifsProvider);
-  private readonly ordres = inject(EnCoursProvider);
+  protected readonly ordres = inject(EnCoursProvider);
   protected readonly carte = computed(() => this.provider.carte()!);
   protected readonly titre = computed(() => getTitreOrigines(this.carte()));
   protected readonly origines = computed(() => getOrigines(this.carte(), this.ordres.enRoute()));
