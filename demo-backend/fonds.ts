@@ -122,8 +122,10 @@ export function getDernierPrix(id: string): string {
   return derniers.get(cle)!;
 }
 
-/** The last day up to another one on which a fund had a price. */
+/** The last day up to another one on which a fund had a price that is known by now. */
 export function getJourPrixAu(id: string, date: string): string {
+  const dernier = getDernierPrix(id);
+  if (date >= dernier) return dernier;
   const cle = `${date} au plus ${getCatalogue(id).periodiciteVl}`;
   if (!derniers.has(cle)) {
     const avant = veille(date);

@@ -75,6 +75,16 @@ test('in the year before the demo began prices have brought what is told as gain
   }
 });
 
+test('an earlier day has no price that is not known yet', async () => {
+  const { demo, lire } = await ouvrir();
+  const getPrix = async (date?: string) => (await lire(date)).map(({ dtVl }) => dtVl);
+  // Among them a Saturday: the price of Friday is known on Monday.
+  for (let i = 0; i < 7; i++) {
+    demo.avancer();
+    expect(await getPrix(jour(-1))).toEqual(await getPrix());
+  }
+});
+
 const enEuros = Object.entries(SAVERS).flatMap(([login, { plans }]) => {
   const siens = plans.filter(({ avoirs }) => avoirs.some(({ idFonds }) => hasPrixFixe(idFonds)));
   return siens.length ? [{ login, ids: siens.map(({ idDispositif }) => idDispositif) }] : [];

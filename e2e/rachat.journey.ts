@@ -2273,6 +2273,8 @@ for (const [ou, login] of [
     await expectReadable(page);
     await ouvrir('dashboard/echeances', 0);
     await expect(manque).toBeVisible();
+    await page.goto(`/#/dispositif/${contrat.codeDispositifMetier}/detail-origine`);
+    await expect(manque).toBeVisible();
     if (!autres.length) return;
     await ouvrir('rachat', 0);
     await expect(page.getByRole('heading', { name: /Votre contrat .* change de fonds/ })).toBeVisible();

@@ -17,7 +17,7 @@ import { contratRetraite, pee, perCol, pilote } from '../demo-backend/savers/pla
 import { type Saver } from '../demo-backend/savers/saver.ts';
 import { type Individu } from '../src/app/core/individu/individu.model.ts';
 import { type Operation } from '../src/app/core/operation/operation.model.ts';
-import { type Demo, enLettres, expect, expectReadable, it, logIn, logInTo, test } from './support.ts';
+import { type Demo, enLettres, expect, expectReadable, it, logIn, logInTo, read, test } from './support.ts';
 
 /** Has the employer's letters too. */
 const LEO = '92345678';
@@ -726,6 +726,49 @@ test('money that changes funds stays the saver’s on each page, and an event th
   await expect(enMouvement).toContainText(
     "Cet événement ne sert qu'une fois : attendez ce jour pour les retirer aussi. Demandez ce retrait au plus tard le",
   );
+  await expectReadable(page);
+});
+
+it('money that changes funds beside an advised plan is not told as advised', async ({ page, demo }) => {
+  const plans = [
+    pee('501', [avoir('101', 2000)], { idDispositif: '9104' }),
+    pee('501', [avoir('104', 1000)], { idDispositif: '9101' }),
+  ];
+  const projet = { codeProjet: 'ES_RES_PRC', profilProjet: 'DIVEP-EQUILIBRE', dtEcheanceProjet: minuit(dansAnnees(9)) };
+  const projetsDivep = [{ idDispositif: '9104', statutDivep: 'OUVERT', statutProjet: 'EN_COURS', ...projet }];
+  await demo.putSaver(LEO, { ...getSaver(), plans, projetsDivep, operations: [], dettes: [] });
+  const { id } = SAVERS[LEO].individu;
+  const { url = '', data } = changer(plans[1].avoirs[0].nbParts);
+  await commander(page, demo, url, { idInd: id, idUser: id, ...data });
+  await demo.jour({ jour: joursOuvresApres(jour(), 2) });
+  await logIn(page, LEO);
+  await expect.poll(() => read(page)).toContain('en cours de placement, au prix du');
+  await expect.poll(() => read(page)).toMatch(/Suivi par notre conseil (1 99|2 00)\d,/);
+  await page.goto('/#/dispositif/PEE501');
+  await expect.poll(() => read(page)).toMatch(/Suivi par notre conseil (1 99|2 00)\d,/);
+  await page.getByRole('link', { name: 'Suivi par notre conseil' }).click();
+  await expect.poll(() => read(page)).toMatch(/PEE Ateliers du Lac (1 99|2 00)\d,/);
+});
+
+it('where all of a pocket changes funds, its origin and its part of the plan tell what is being placed', async ({
+  page,
+  demo,
+}) => {
+  const plans = [
+    perCol('501', [avoir('104', 1000, RETRAITE)], { idDispositif: '9101', naturePoche: 'ES' }),
+    perCol('501', [avoir('101', 500, RETRAITE)], { idDispositif: '9102', naturePoche: 'VVDF' }),
+  ];
+  await demo.putSaver(LEO, { ...getSaver(), plans, projetsDivep: [], operations: [], dettes: [] });
+  const { id } = SAVERS[LEO].individu;
+  const { url = '', data } = changer(plans[0].avoirs[0].nbParts);
+  await commander(page, demo, url, { idInd: id, idUser: id, ...data });
+  await demo.jour({ jour: joursOuvresApres(jour(), 2) });
+  await logIn(page, LEO);
+  for (const adresse of ['nonPilotee', 'detail-origine']) {
+    await page.goto(`/#/dispositif/PERCO501/${adresse}`);
+    await expect(page.locator('app-en-placement li')).toContainText(/En cours de placement\s*1\s0\d\d,\d\d/);
+  }
+  await expect(page.getByRole('heading', { name: 'Vient de votre épargne salariale' })).toBeVisible();
   await expectReadable(page);
 });
 

@@ -60,10 +60,7 @@ export class CartesComponent {
   protected readonly montant = computed(() =>
     getSommeEntiere([this.carte().mtBrut, getMontantEnRoute(this.enRoute())]),
   );
-  /** Of it, what advice places; what is on its way to such a plan too. */
-  protected readonly conseille = computed(() =>
-    getSommeEntiere([this.carte().mtBrutDivep, getMontantEnRoute(this.enRoute())]),
-  );
+  protected readonly conseille = computed(() => this.ordres.getConseille(this.carte()));
   /** An order takes money out of this plan, or brings some. */
   protected readonly isEnRoute = computed(() =>
     this.ordres

@@ -96,8 +96,7 @@ export class DetailDispositifComponent {
   protected readonly enRoute = computed(() => this.ordres.getVers([this.carte()]));
   protected readonly montantEnRoute = computed(() => getMontantEnRoute(this.enRoute()));
   protected readonly isContratEnRoute = computed(() => this.ordres.isContratEnRoute([this.carte()]));
-  /** What advice places, with what is on its way here. */
-  protected readonly conseille = computed(() => getSommeEntiere([this.carte().mtBrutDivep, this.montantEnRoute()]));
+  protected readonly conseille = computed(() => this.ordres.getConseille(this.carte()));
   /** Today with what is on its way here. */
   protected readonly montant = computed(() =>
     getSommeEntiere([this.detail()?.mtBrut, this.dateInPresent() ? this.montantEnRoute() : 0]),

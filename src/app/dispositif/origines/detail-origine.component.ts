@@ -10,12 +10,15 @@ import { getFaqType } from '@app/core/dispositifs/questions';
 import { getOrigines, getTitreOrigines } from './origines';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
+import { EnPlacementComponent } from '../en-placement.component';
+import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 
 /** Where the money of a plan comes from, with the funds of the origin in front. */
 @Component({
   selector: 'app-detail-origine',
   imports: [
     CarrouselComponent,
+    EnPlacementComponent,
     InconnusComponent,
     OrigineComponent,
     QuestionsFrequentesComponent,
@@ -28,9 +31,10 @@ import { DispositifsProvider } from '../dispositif.provider';
 })
 export class DetailOrigineComponent {
   protected readonly provider = inject(DispositifsProvider);
+  protected readonly ordres = inject(EnCoursProvider);
   protected readonly carte = computed(() => this.provider.carte()!);
   protected readonly titre = computed(() => getTitreOrigines(this.carte()));
-  protected readonly origines = computed(() => getOrigines(this.carte()));
+  protected readonly origines = computed(() => getOrigines(this.carte(), this.ordres.enRoute()));
   protected readonly index = signal(0);
   protected readonly origine = computed(() => this.origines().at(this.index()) ?? this.origines().at(0));
   protected readonly faqType = computed(() => getFaqType(this.carte(), this.origine()?.nature));

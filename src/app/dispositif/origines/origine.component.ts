@@ -7,11 +7,20 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { MontantComponent } from '../montant.component';
 import { type Origine } from './origines';
+import { EnPlacementComponent } from '../en-placement.component';
 
 /** One origin of a plan's money: its plans, or what was paid in and what became of it. */
 @Component({
   selector: 'app-origine',
-  imports: [FormatPipe, MontantComponent, NgTemplateOutlet, ProfilRisquePipe, RouterLink, TradComponent],
+  imports: [
+    EnPlacementComponent,
+    FormatPipe,
+    MontantComponent,
+    NgTemplateOutlet,
+    ProfilRisquePipe,
+    RouterLink,
+    TradComponent,
+  ],
   templateUrl: './origine.component.html',
   host: { class: 'carte formulaire' },
 })

@@ -34,9 +34,17 @@ const natureOf = (plan: Plan) => (plan.naturePoche ? getPoche(plan) : 'autre');
 export const getTitreOrigines = ({ flagDeployePacte }: Pick<Carte, 'flagDeployePacte'>) =>
   `dispositif#ui.page.dispositif.button.detail_${flagDeployePacte ? 'origine' : 'compartiment'}`;
 
-/** A card under the PACTE law is split by where the money comes from, any other by its plans. */
-export function getOrigines({ flagDeployePacte, listeDispositifsDto }: Carte): Origine[] {
-  const held = listeDispositifsDto.filter(({ mtBrut }) => mtBrut !== 0);
+/**
+ * A card under the PACTE law is split by where the money comes from, any other by its plans. `attendus`: where money is on its
+ * way to.
+ */
+export function getOrigines(
+  { flagDeployePacte, listeDispositifsDto }: Carte,
+  attendus: readonly Pick<Plan, 'idDispositif'>[] = [],
+): Origine[] {
+  const held = listeDispositifsDto.filter(
+    ({ mtBrut, idDispositif }) => mtBrut !== 0 || attendus.some((un) => un.idDispositif === idDispositif),
+  );
   if (!flagDeployePacte) return held.map((plan) => toOrigine('compartiment', [plan], plan.libelleDispositif));
   const natures = [...new Set<string>(held.map(natureOf))];
   const plansOf = (nature: string) => held.filter((plan) => natureOf(plan) === nature);

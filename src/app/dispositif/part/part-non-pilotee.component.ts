@@ -9,11 +9,19 @@ import { TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { SupportListComponent } from '../support-list/support-list.component';
 import { DispositifsProvider } from '../dispositif.provider';
+import { EnPlacementComponent } from '../en-placement.component';
 
 /** The funds that the saver chose, or those of the plans that `type` names in the address. */
 @Component({
   selector: 'app-part-non-pilotee',
-  imports: [InconnusComponent, MontantComponent, SubnavComponent, SupportListComponent, TradComponent],
+  imports: [
+    EnPlacementComponent,
+    InconnusComponent,
+    MontantComponent,
+    SubnavComponent,
+    SupportListComponent,
+    TradComponent,
+  ],
   template: `
     <app-subnav [navInfo]="{ text: { key: titre() }, backLink: provider.lien() }" />
     <p class="doux">{{ carte().nomEntreprise }}</p>
@@ -21,6 +29,7 @@ import { DispositifsProvider } from '../dispositif.provider';
     <section class="carte">
       <p class="doux"><trad [key]="'ui.gestion.' + gestion()" /></p>
       <app-montant total [de]="total()" />
+      <app-en-placement [plans]="plans()" />
     </section>
     <app-support-list
       [supportList]="fondsActifs()"
@@ -35,7 +44,7 @@ export class PartNonPiloteeComponent {
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
 
   protected readonly carte = computed(() => this.provider.carte()!);
-  private readonly plans = computed(() => {
+  protected readonly plans = computed(() => {
     const type = this.query()?.get('type')?.split(',');
     return this.carte().listeDispositifsDto.filter((plan) =>
       type ? type.includes(plan.idDispositif) : plan.gestion === 'libre',

@@ -22,6 +22,7 @@ import { SupportListComponent } from '../support-list/support-list.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
+import { EnPlacementComponent } from '../en-placement.component';
 
 /** The part of a plan that moves from risk to safety by itself. */
 @Component({
@@ -29,6 +30,7 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
   imports: [
     ProfilRisquePipe,
     AttenteComponent,
+    EnPlacementComponent,
     FormatPipe,
     GrapheGrilleComponent,
     InconnusComponent,
@@ -62,7 +64,7 @@ export class PartsPiloteesComponent {
       .find(({ idDispositif }) => idDispositif === this.params()?.get('type')),
   );
   /** Those that share its risk and its date: they are shown, and change, together. */
-  private readonly plans = computed(() => {
+  protected readonly plans = computed(() => {
     const plan = this.plan();
     return this.parts().find(({ plans }) => plan && plans.includes(plan))?.plans ?? [];
   });

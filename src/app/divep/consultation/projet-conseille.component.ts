@@ -57,8 +57,8 @@ export class ProjetConseilleComponent implements OnInit {
   private readonly horizon = computed(() => getHorizonRestant(getAujourdhui(), this.carte().projet!));
   protected readonly resultat = rxResource({ stream: () => this.provider.proposerProjet(this.carte()) });
   protected readonly proposition = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
-  /** Money that changes funds: until it is placed, what the plan holds tells no split. */
-  protected readonly enRoute = computed(() => this.provider.tenue.getVers(this.carte().listeDispositifsDto));
+  /** Money that changes funds: until it is placed, what the plan holds tells no split. Others of the card are not advised. */
+  protected readonly enRoute = computed(() => this.provider.tenue.getVers([this.carte()]));
   protected readonly montant = computed(() => {
     const proposition = this.proposition();
     return proposition && getSomme([proposition.montant, getMontantEnRoute(this.enRoute())]);

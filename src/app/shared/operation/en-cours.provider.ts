@@ -39,11 +39,13 @@ import {
   getBloqueDemande,
   getDisponibleDemande,
   getEnRoute,
+  getMontantEnRoute,
   getOrdresDuFonds,
   getVersPlans,
 } from '@app/core/operation/parts-demandees';
 import { limiterProgrammes, type RachatProgramme, RachatService } from '@app/core/rachat';
 import { getAujourdhui } from '@app/core/utils/dates';
+import { getSommeEntiere } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import { VersementService } from '@app/core/versement/versement.service';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
@@ -191,6 +193,12 @@ export class EnCoursProvider {
   /** What is sold, and in no plan yet. */
   readonly enRoute = computed(() => getEnRoute(this.enCours()?.ordres ?? [], this.plans() ?? [], getAujourdhui()));
   getVers = (cartes: Cartes) => getVersPlans(this.enRoute(), plansOf(cartes));
+
+  /** What advice places of a card, with what is on its way to such a plan: not to those beside it. */
+  getConseille({ mtBrutDivep, listeDispositifsDto: plans }: Carte) {
+    const conseilles = plans.filter((plan) => this.projets()?.some((un) => un.idDispositif === plan.idDispositif));
+    return getSommeEntiere([mtBrutDivep, getMontantEnRoute(getVersPlans(this.enRoute(), conseilles))]);
+  }
 
   /** Also of a closed plan whose money changes funds. Absent while no plans are loaded. */
   readonly cartes = computed(() => {
