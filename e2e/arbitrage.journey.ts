@@ -456,6 +456,30 @@ it('who goes back in a switch, and on again, finds what was filled in, until an 
   await expect(page.getByLabel('Monétaire')).toHaveValue('');
 });
 
+it('who comes back to the plans finds that the one that was filled in gives way still, and keeps what was typed', async ({
+  page,
+}) => {
+  await logInTo(page, '/arbitrage');
+  await openFunds(page, /Monétaire/, '500');
+  await page.getByRole('link', { name: 'Placer dans un autre plan' }).click();
+  const [pee, per] = [page.getByLabel(/^PEE\s*Ateliers/), page.getByLabel(/^PER collectif/)];
+  const revenir = async () => {
+    await goOn(page);
+    await page.getByRole('link', { name: 'Retour' }).click();
+  };
+  await per.fill('200');
+  await expect(pee).toHaveValue('300,00');
+  await revenir();
+  await per.fill('');
+  await expect(pee).toHaveValue('500,00');
+  await pee.fill('400');
+  await per.fill('100');
+  await revenir();
+  await per.fill('300');
+  await expect(pee).toHaveValue('400,00');
+  await expect(page.getByText('Au plus 100,00')).toBeVisible();
+});
+
 it('a piloted plan moves as a whole, over two plans, and nothing is left behind', async ({ page, demo }) => {
   const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
   const [plan] = plans as Plan[];
