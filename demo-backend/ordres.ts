@@ -24,6 +24,7 @@ import {
   type Avoir,
   avoir,
   fondsOuverts,
+  isDeplacable,
   isDisponible,
   isPilote,
   montantOf,
@@ -48,6 +49,8 @@ export interface Vente {
   echeances?: { dateEcheance: string; nbParts: number }[];
   /** Only what is available, or only what is locked. */
   avoirs?: 'DISPO' | 'INDISPO';
+  /** It goes to another fund: a plan may keep some of it where it is. */
+  isDeplacement?: boolean;
 }
 
 export interface Achat {
@@ -266,9 +269,12 @@ export class Ordre {
   }
 
   /** Answers what was sold, one movement for each due date. */
-  vendre({ idDispositif, idFonds, nbParts, echeances, avoirs }: Vente): MouvementParts[] {
+  vendre({ idDispositif, idFonds, nbParts, echeances, avoirs, isDeplacement }: Vente): MouvementParts[] {
     const libres = this.getLibres(idDispositif).filter(
-      (avoir) => avoir.idFonds === idFonds && (!avoirs || isDisponible(avoir) === (avoirs === 'DISPO')),
+      (avoir) =>
+        avoir.idFonds === idFonds &&
+        (!avoirs || isDisponible(avoir) === (avoirs === 'DISPO')) &&
+        (!isDeplacement || isDeplacable(avoir)),
     );
     const lignes = echeances?.length ? echeances : [{ dateEcheance: '', nbParts }];
     const total = lignes.reduce((parts, ligne) => parts + unites(idFonds, ligne.nbParts), 0);

@@ -73,6 +73,12 @@ function toPilotage(plan: Pick<Plan, 'dispositifArt83' | 'gestion'>): Partial<Di
 const FONDS_PAR_DEFAUT = '101';
 /** A company's own shares take no new money, and are sold by another way. */
 export const ACTIONNARIAT = '106';
+/** Until when a plan keeps them in their fund; those that were available from the beginning stay there. */
+export const getFinContrainte = ({ echeance }: Pick<Avoir, 'echeance'>) => echeance && `${echeance.slice(0, 4)}-02-15`;
+export function isDeplacable(avoir: Avoir): boolean {
+  const fin = getFinContrainte(avoir);
+  return avoir.idFonds !== ACTIONNARIAT || (!!fin && fin <= jour());
+}
 /** The funds of a piloted plan. */
 const HORIZON = ['107', '108'];
 /** The funds of an insurer. */

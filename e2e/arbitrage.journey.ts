@@ -1,6 +1,6 @@
 import { type Locator, type Page } from '@playwright/test';
-import { jour, joursOuvresApres, minuit } from '../demo-backend/jours.ts';
-import type { Plan } from '../demo-backend/portefeuille.ts';
+import { jour, joursOuvresApres, minuit, veille } from '../demo-backend/jours.ts';
+import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
 import { contratRetraite, pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import { copyTab } from './losses.ts';
@@ -456,6 +456,30 @@ it('who goes back in a switch, and on again, finds what was filled in, until an 
   await expect(page.getByLabel('Monétaire')).toHaveValue('');
 });
 
+it('who comes back to the plans finds that the one that was filled in gives way still, and keeps what was typed', async ({
+  page,
+}) => {
+  await logInTo(page, '/arbitrage');
+  await openFunds(page, /Monétaire/, '500');
+  await page.getByRole('link', { name: 'Placer dans un autre plan' }).click();
+  const [pee, per] = [page.getByLabel(/^PEE\s*Ateliers/), page.getByLabel(/^PER collectif/)];
+  const revenir = async () => {
+    await goOn(page);
+    await page.getByRole('link', { name: 'Retour' }).click();
+  };
+  await per.fill('200');
+  await expect(pee).toHaveValue('300,00');
+  await revenir();
+  await per.fill('');
+  await expect(pee).toHaveValue('500,00');
+  await pee.fill('400');
+  await per.fill('100');
+  await revenir();
+  await per.fill('300');
+  await expect(pee).toHaveValue('400,00');
+  await expect(page.getByText('Au plus 100,00')).toBeVisible();
+});
+
 it('a piloted plan moves as a whole, over two plans, and nothing is left behind', async ({ page, demo }) => {
   const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
   const [plan] = plans as Plan[];
@@ -885,6 +909,24 @@ test('a plan that keeps its money is named, a fund says why, and another plan te
     .toMatch(/Sera placé dans « PER collectif » Versements non déduits.*jamais atteint.* rien n'est vendu/);
   await expect(page.getByRole('link', { name: /^Document/ })).toBeVisible();
   await expectReadable(page);
+});
+
+it('shares that a plan keeps in their fund until a day can be moved from then on', async ({ page, demo }) => {
+  const fin = [0, 1].map((annees) => dansAnnees(annees, '02-15')).find((fin) => fin > jour())!;
+  const avoirs = [avoir('106', 300), avoir('106', 500, fin.replace('02-15', '06-01'))];
+  await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801' })] });
+  await demo.jour({ jour: veille(fin) });
+  await logInTo(page, '/arbitrage');
+  await expect(page.getByRole('alert')).toContainText("Rien ne peut être déplacé aujourd'hui");
+  await demo.jour({ jour: fin });
+  await logInTo(page, '/arbitrage');
+  await page.getByRole('radio', { name: /Actionnariat du Lac/ }).check();
+  await expect(page.getByText(/€ ne peuvent pas être déplacés$/)).toBeVisible();
+  await deplacer(page);
+  await prendreLeReste(page, 'Monétaire');
+  await openConfirmation(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
 });
 
 it('a fund without a price each day says when its next one is, and a large switch whom to call', async ({

@@ -936,6 +936,19 @@ it('funds that were filled in give way also to who comes back, and those that we
   await expect(obligations).toHaveValue('750,00');
 });
 
+it('what stays where it is gives way to another use also for who comes back', async ({ page }) => {
+  await logInTo(page, '/amed/L-ECH?letterIsRead=true', LEO);
+  await goOn(page);
+  await goOn(page);
+  await page.getByLabel(/Bloquer/).fill('400');
+  await expect(page.getByLabel(/Laisser/)).toHaveValue('600,00');
+  await goOn(page);
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await page.getByLabel(/Bloquer/).fill('1000');
+  await expect(page.getByLabel(/Laisser/)).toHaveValue('');
+  await goOn(page);
+});
+
 it('an amount that finds no place does not lead on', async ({ page }) => {
   const continuer = page.getByRole('button', { name: 'Continuer' });
   await logInTo(page, '/amed/L-ECH?letterIsRead=true', LEO);

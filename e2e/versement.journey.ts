@@ -1382,7 +1382,7 @@ it('a piloted plan takes money once the notices of all its funds are accepted', 
   const dialog = page.getByRole('dialog', { name: 'À savoir sur ces fonds' });
   const lire = page.getByRole('button', { name: "À lire d'abord" });
   // The plan has no field yet: the reason why the saver can't go on leads to what comes before.
-  await page.getByRole('button', { name: 'Il reste une somme à répartir.' }).click();
+  await page.getByRole('button', { name: "Lisez d'abord ce qu'il faut savoir." }).click();
   await expect(lire).toBeFocused();
   await lire.click();
   await dialog.getByRole('button', { name: 'Retour' }).click();

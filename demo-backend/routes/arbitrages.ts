@@ -12,9 +12,10 @@ import { fondsOf } from '../fonds.ts';
 import { jour, minuit } from '../jours.ts';
 import { avoirsLibres, Ordre, retenues } from '../ordres.ts';
 import {
-  ACTIONNARIAT,
   type Avoir,
   fondsOuverts,
+  getFinContrainte,
+  isDeplacable,
   isPilote,
   montantsOf,
   type Plan,
@@ -104,10 +105,9 @@ export function arbitragesCalls(app: FastifyInstance, demo: Demo) {
       fonds: ids.map((idFonds) => {
         const { libelle, precisionParts } = fondsOf(idFonds);
         const avoirs = plan.avoirs.filter((avoir) => avoir.idFonds === idFonds && avoir.nbParts);
-        const libres =
-          idFonds === ACTIONNARIAT
-            ? []
-            : avoirsLibres(saver, plan.idDispositif).filter((avoir) => avoir.idFonds === idFonds);
+        const libres = avoirsLibres(saver, plan.idDispositif).filter(
+          (avoir) => avoir.idFonds === idFonds && isDeplacable(avoir),
+        );
         const montants = montantsOf(libres);
         const decimals = precisionParts || 4;
         const parts = (list: Avoir[]) =>
@@ -122,17 +122,17 @@ export function arbitragesCalls(app: FastifyInstance, demo: Demo) {
           nbPartsTotal: parts(avoirs),
           nbPartsArbitrable: parts(libres),
           mntArbitrable: somme(montants),
-          blocages:
-            idFonds === ACTIONNARIAT
-              ? avoirs.map(({ nbParts, echeance }) => {
-                  const fin = echeance && `${echeance.slice(0, 4)}-02-15`;
-                  return {
-                    nbParts,
-                    ...(echeance && { dateEcheance: minuit(echeance) }),
-                    ...(fin && fin > jour() && { dtFinContrainte: minuit(fin) }),
-                  };
-                })
-              : [],
+          blocages: avoirs
+            .filter((avoir) => !isDeplacable(avoir))
+            .map((avoir) => {
+              const { nbParts, echeance } = avoir;
+              const fin = getFinContrainte(avoir);
+              return {
+                nbParts,
+                ...(echeance && { dateEcheance: minuit(echeance) }),
+                ...(fin && { dtFinContrainte: minuit(fin) }),
+              };
+            }),
           operationsEnCours: retenues(saver, plan.idDispositif)
             .filter((retenue) => retenue.idFonds === idFonds)
             .map(({ idOperation, nbParts, montant }) => ({ idOperation, nbParts: -nbParts, montant })),
@@ -161,7 +161,7 @@ export function arbitragesCalls(app: FastifyInstance, demo: Demo) {
         if (!fonds.length) throw new Refus(422, `Rien vers ${idCible}.`);
         return fonds.map((ligne) => {
           verifierCible(saver, idSource, idCible, ligne);
-          const vente = { idDispositif: idSource, idFonds: ligne.idSource, ...ligne };
+          const vente = { idDispositif: idSource, idFonds: ligne.idSource, isDeplacement: true, ...ligne };
           return ordre.vendre(vente).map((vendu) => ({ vendu, idDispositif: idCible, idFonds: ligne.idCible }));
         });
       });
@@ -180,7 +180,6 @@ function verifierCible(saver: Saver, idSource: string, idCible: string, ligne: I
   if (!source || !cible || !accepts(source, cible, saver))
     throw new Refus(422, `${idSource} ne va pas vers ${idCible}.`);
   exigerOuvert(saver, source.idEntreprise, ({ habilitationEntreprise }) => habilitationEntreprise.flagInternetARB);
-  if (ligne.idSource === ACTIONNARIAT) throw new Refus(422, 'Ces actions se vendent autrement.');
   const ouverts = toCible(cible, source === cible ? ligne.idSource : undefined).fonds;
   if (!ouverts.some(({ id }) => id === ligne.idCible)) throw new Refus(422, `Fonds ${ligne.idCible} fermé.`);
 }

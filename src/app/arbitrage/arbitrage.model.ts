@@ -90,6 +90,8 @@ export interface ReponsesArbitrage {
   source?: Source;
   /** Euros for each target plan, by its business code. */
   dispositifs?: Record<string, number>;
+  /** What of them was filled in for the saver. */
+  proposee?: Repartition['proposee'];
   /** The funds of each target plan. */
   cibles?: Record<string, Repartition>;
 }

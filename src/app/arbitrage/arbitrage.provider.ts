@@ -61,6 +61,7 @@ export class ArbitrageProvider {
     depart: true,
     source: true,
     dispositifs: true,
+    proposee: false,
     cibles: true,
   });
   readonly reponses = this.flux.reponses;

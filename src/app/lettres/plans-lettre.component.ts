@@ -70,9 +70,9 @@ export class PlansLettreComponent {
   /** What the saver has filled in here. */
   protected readonly saisie = signal<Repartition | undefined>(undefined);
   readonly repartition = computed((): Repartition => {
-    const { plans } = this.reponse.reponses();
+    const { plans: lignes, proposee } = this.reponse.reponses();
     const unite = this.unite();
-    return this.saisie() ?? (plans ? { unite, lignes: plans } : preremplir({ unite, lignes: this.proposition() }));
+    return this.saisie() ?? (lignes ? { unite, lignes, proposee } : preremplir({ unite, lignes: this.proposition() }));
   });
   protected readonly raison = computed(
     () => this.empechement() || getRaisonRepartition(this.reponse.aPlacer(), this.repartition(), this.reponse.lignes()),
@@ -93,7 +93,8 @@ export class PlansLettreComponent {
 
   protected next() {
     if (this.raison()) return;
-    this.reponse.repondrePlans(this.repartition().lignes);
+    const { lignes, proposee } = this.repartition();
+    this.reponse.repondrePlans(lignes, proposee);
     this.parcours.avancer();
   }
 }

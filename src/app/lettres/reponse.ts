@@ -24,6 +24,8 @@ import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
 export interface ReponsesLettre {
   /** Euros, or days. */
   plans?: Record<string, number>;
+  /** What of them was filled in for the saver. */
+  proposee?: Repartition['proposee'];
   fonds?: Record<string, Repartition>;
 }
 
@@ -98,8 +100,8 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
     const min = seuil && Math.max(getMinimumOffert(plan), Math.min(seuil, this.aPlacer()));
     return { cle, libelle, detail: this.blocages.transform(blocage), min };
   }
-  repondrePlans(plans: Record<string, number>) {
-    this.repondre({ plans: Object.fromEntries(Object.entries(plans).filter(([, part]) => part > 0)) });
+  repondrePlans(plans: Record<string, number>, proposee?: Repartition['proposee']) {
+    this.repondre({ plans: Object.fromEntries(Object.entries(plans).filter(([, part]) => part > 0)), proposee });
   }
 
   /** The plans that take something. */

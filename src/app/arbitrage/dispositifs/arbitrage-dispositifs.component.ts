@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { getRaisonRepartition, preremplir, type Repartition } from '@app/core/utils/repartition';
+import { getRaisonRepartition, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
@@ -83,14 +83,14 @@ export class ArbitrageDispositifsComponent {
   }
 
   private getDepart(): Repartition {
-    const { dispositifs: lignes = {} } = this.provider.reponses();
-    const { code = '' } = this.provider.proposee() ?? {};
-    return preremplir({ unite: 'euros', lignes }, code in lignes ? { [code]: lignes[code] } : {});
+    const { dispositifs: lignes, proposee } = this.provider.reponses();
+    return lignes ? { unite: 'euros', lignes, proposee } : RIEN_REPARTI;
   }
 
   protected next() {
     if (this.raison()) return;
-    this.provider.flux.repondre({ dispositifs: this.repartition().lignes });
+    const { lignes: dispositifs, proposee } = this.repartition();
+    this.provider.flux.repondre({ dispositifs, proposee });
     this.provider.chemin.avancer();
   }
 }

@@ -9,6 +9,7 @@ import { FondService, isQuotidien } from '@app/core/fonds';
 import { getAujourdhui, getJour, getLatest } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
+import { preremplir } from '@app/core/utils/repartition';
 import { parTranches } from '@app/core/utils/tranches';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -204,9 +205,10 @@ export class ArbitrageSourceComponent {
     const source: Source = { idDispositif, idFonds, montant, isTout, echeances: this.jours(), seuil: this.seuil() };
     this.provider.flux.repondre({ source });
     // The usual case is the short one: another plan is asked for on the next page.
-    const proposee = this.provider.proposee();
-    if (proposee && !this.provider.reponses().dispositifs) {
-      this.provider.flux.repondre({ dispositifs: { [proposee.code]: montant } });
+    const cible = this.provider.proposee();
+    if (cible && !this.provider.reponses().dispositifs) {
+      const { lignes: dispositifs, proposee } = preremplir({ unite: 'euros', lignes: { [cible.code]: montant } });
+      this.provider.flux.repondre({ dispositifs, proposee });
     }
     return this.provider.chemin.avancer();
   }

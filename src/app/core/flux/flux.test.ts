@@ -5,6 +5,7 @@ import { provideStore, Store } from '@ngxs/store';
 import { SessionEnded } from '../security/auth.actions';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { partage } from '../utils/partage';
+import { preremplir, type Repartition } from '../utils/repartition';
 import { Flux } from './flux';
 import { FluxState } from './flux.state';
 
@@ -36,6 +37,19 @@ test.each<[string, Partial<Reponses>, Partial<Reponses>]>([
   flux.repondre({ plan: 'PEE', montant: 10, fonds: { A: 10 } });
   flux.repondre(reponse);
   expect(flux.reponses()).toEqual(expected);
+});
+
+test('a split that was typed anew, to the same amounts, keeps the answers after it', () => {
+  const flux = TestBed.runInInjectionContext(
+    () => new Flux<{ supports: Repartition; reglement: string }>('essai', { supports: true, reglement: true }),
+  );
+  const propose = preremplir({ unite: 'euros', lignes: { A: 60, B: 40 } });
+  flux.repondre({ supports: propose, reglement: 'CHQIN' });
+  flux.repondre({ supports: { ...propose, proposee: { ...propose.proposee!, saisies: ['A'] } } });
+  expect(flux.reponses().reglement).toBe('CHQIN');
+  expect(flux.reponses().supports?.proposee?.saisies).toEqual(['A']);
+  flux.repondre({ supports: { ...propose, lignes: { A: 50, B: 50 } } });
+  expect(flux.reponses().reglement).toBeUndefined();
 });
 
 test('a page that was left is found as it was, until an answer before it changes', () => {

@@ -164,5 +164,7 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
   }
 }
 
-/** As the tab's storage would give it back. */
-const isEqual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+/** As the tab's storage would give it back. The way in which a split was filled in makes no other answer. */
+const isEqual = (a: unknown, b: unknown) => ecrire(a) === ecrire(b);
+const ecrire = (reponse: unknown) =>
+  JSON.stringify(reponse, (cle, valeur: unknown) => (cle === 'avant' || cle === 'proposee' ? undefined : valeur));

@@ -5,6 +5,7 @@ import {
   getDefautRepartition,
   getEuros,
   getMaximum,
+  getRepartitionOfferte,
   getResteARepartir,
   getUniteChoisie,
   preremplir,
@@ -123,6 +124,12 @@ test('what is taken from one of them is left to the saver, and goes to no other'
     B: 33.33,
     C: 33.34,
   });
+});
+
+test('a line that was filled in, and is offered no more, takes nothing back from the others', () => {
+  const propose = preremplir(euros({ A: 50, B: 50 }));
+  const offerte = getRepartitionOfferte(propose, [{ cle: 'B' }, { cle: 'C' }]);
+  expect(ceder(100, { ...offerte, lignes: { ...offerte.lignes, C: 50 } }).lignes).toEqual({ B: 50, C: 50 });
 });
 
 test('lines that were filled in stay as they are in another unit', () => {

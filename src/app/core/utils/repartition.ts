@@ -52,14 +52,19 @@ export const getTotal = (total: Total, { unite }: Pick<Repartition, 'unite'>): T
 
 export const getReparti = ({ lignes }: Repartition) => getSomme(Object.values(lignes));
 
-/** Only what is still offered: a line may be gone, or closed, since the saver shared out. */
+/** Only what is still offered: a line may be gone, or closed, since the saver shared out. It gets nothing back. */
 export function getRepartitionOfferte(
-  repartition: Repartition,
+  { proposee, ...repartition }: Repartition,
   offertes: readonly Pick<LigneRepartition, 'cle' | 'isFermee'>[],
 ): Repartition {
   const cles = new Set(offertes.filter(({ isFermee }) => !isFermee).map(({ cle }) => cle));
   const lignes = Object.entries(repartition.lignes).filter(([cle]) => cles.has(cle));
-  return { ...repartition, lignes: Object.fromEntries(lignes) };
+  const perdues = Object.keys(proposee?.lignes ?? {}).filter((cle) => !cles.has(cle));
+  return {
+    ...repartition,
+    lignes: Object.fromEntries(lignes),
+    proposee: proposee && { ...proposee, saisies: [...proposee.saisies, ...perdues] },
+  };
 }
 
 /** The rest to share out, in the unit of the split; always 0 when the lines make the total. */
@@ -84,7 +89,10 @@ export function ceder(total: Total, repartition: Repartition): Repartition {
   );
   const limites = Object.values(proposees);
   const parts = getRepartition(Math.max(0, Math.min(reste, getSomme(limites))), limites, { reste: 'chacun' });
-  return { ...repartition, lignes: Object.fromEntries([...autres, ...cles.map((cle, i) => [cle, parts[i]] as const)]) };
+  return {
+    ...repartition,
+    lignes: { ...repartition.lignes, ...Object.fromEntries(cles.map((cle, i) => [cle, parts[i]])) },
+  };
 }
 
 /** What still gives way, in the unit of the split: a line that stands as it was proposed has one value in both. */
@@ -163,12 +171,20 @@ export function getDefaut(montant: number, unite: Unite, { min = 0.01, max }: Li
   return montant < min ? 'minimum' : max != null && montant > max ? 'maximum' : '';
 }
 
-/** The reason why the saver can't go on: nothing is shared out, something is left, or a line can't take its part. */
+/** Nothing can be shared out before the saver has read what there is to know. */
+export const isToutFerme = (lignes: readonly Pick<LigneRepartition, 'isFermee'>[]) =>
+  lignes.length > 0 && lignes.every(({ isFermee }) => isFermee);
+
+/**
+ * The reason why the saver can't go on: something is to be read first, nothing is shared out, something is left, or a line
+ * can't take its part.
+ */
 export function getDefautRepartition(
   total: Total,
   saisie: Repartition,
   lignes: readonly LigneRepartition[],
-): '' | 'vide' | 'reste' | 'trop' | 'minimum' | 'maximum' | 'demi' {
+): '' | 'lecture' | 'vide' | 'reste' | 'trop' | 'minimum' | 'maximum' | 'demi' {
+  if (isToutFerme(lignes)) return 'lecture';
   const repartition = getRepartitionOfferte(saisie, lignes);
   const reste = getResteARepartir(total, repartition);
   if (reste) return reste > 0 ? 'reste' : 'trop';

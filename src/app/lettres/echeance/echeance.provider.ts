@@ -72,7 +72,8 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     isSansPlan: (operation) => !!getRemboursement(operation) && !this.reponse.reponses().souhait?.garde,
   });
   readonly reponse: ReponseLettre<ReponsesEcheance> = new ReponseLettre<ReponsesEcheance>(this.lettre, {
-    flux: (nom) => new Flux<ReponsesEcheance, OrdreSigne>(nom, { souhait: true, plans: true, fonds: true }),
+    flux: (nom) =>
+      new Flux<ReponsesEcheance, OrdreSigne>(nom, { souhait: true, plans: true, proposee: false, fonds: true }),
     notices: Categorie.ARBITRAGE_FONDS_POPIN,
     destinations: () => this.destinations(),
     aPlacer: () => getReste(this.montant(), [this.rembourse()]),

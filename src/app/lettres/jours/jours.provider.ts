@@ -57,7 +57,7 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
     getParametresPlans: () => ({ statut: 'Actif', typeBO: 'CET' }),
   });
   readonly reponse: ReponseLettre<ReponsesJours> = new ReponseLettre<ReponsesJours>(this.lettre, {
-    flux: (nom) => new Flux<ReponsesJours, OrdreSigne>(nom, { jours: true, plans: true, fonds: true }),
+    flux: (nom) => new Flux<ReponsesJours, OrdreSigne>(nom, { jours: true, plans: true, proposee: false, fonds: true }),
     notices: Categorie.VERSEMENT_FONDS_POPIN,
     destinations: () => this.destinations(),
     aPlacer: () => getTotalJours(this.jours()),

@@ -57,7 +57,8 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     getParametresPlans: getParametresPrime,
   });
   readonly reponse: ReponseLettre<ReponsesPrime> = new ReponseLettre<ReponsesPrime>(this.lettre, {
-    flux: (nom) => new Flux<ReponsesPrime, OrdreSigne>(nom, { partage: true, plans: true, fonds: true }),
+    flux: (nom) =>
+      new Flux<ReponsesPrime, OrdreSigne>(nom, { partage: true, plans: true, proposee: false, fonds: true }),
     notices: Categorie.PRIME_FONDS_POPIN,
     destinations: () => this.destinations(),
     aPlacer: () => getReste(this.montant(), [this.partage().recu]),

@@ -24,6 +24,7 @@ import {
   getRepartitionOfferte,
   getResteARepartir,
   getTotal,
+  isToutFerme,
   type LigneRepartition,
   type Repartition,
 } from '@app/core/utils/repartition';
@@ -63,8 +64,7 @@ export class RepartitionComponent {
   protected readonly sousGroupe = contentChild<TemplateRef<unknown>>('sousGroupe');
 
   protected readonly dessinees = parTranches(this.lignes);
-  /** No line has a field yet. */
-  protected readonly isToutFerme = computed(() => this.lignes().every(({ isFermee }) => isFermee));
+  protected readonly isToutFerme = computed(() => isToutFerme(this.lignes()));
   protected readonly unites: Repartition['unite'][] = ['euros', 'pourcentage'];
   private readonly offerte = computed(() => getRepartitionOfferte(this.repartition(), this.lignes()));
   protected readonly plafond = computed(() => getTotal(this.total(), this.repartition()));
