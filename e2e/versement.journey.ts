@@ -1785,6 +1785,14 @@ it('who can still earn a top-up without rules to read is not told that there is 
   await logInTo(page, '/versement/abondement', LUCIE);
   await expect.poll(() => read(page)).toContain('Encore possible 577,92 €');
   await expect(page.getByText("n'ajoute rien")).toHaveCount(0);
+
+  // Nor where only what can't be read may take a payment.
+  const plans = (await saver(page)).plans.map((plan) => ({ ...plan, flagVVE: false, flagVVP: false }));
+  await demo.putSaver(LUCIE, { plans, individu: { estIndividuPER: true } });
+  await demo.fault({ path: 'individu/per/contrats', status: 500 });
+  await logInTo(page, '/versement/abondement', LUCIE);
+  await expect.poll(() => read(page)).toContain('si vos versements sont déjà ouverts. Réessayer');
+  await expect(page.getByText("n'ajoute rien")).toHaveCount(0);
 });
 
 test('with letters twice as large, on a small phone, what is typed and its total are whole', async ({ page }) => {

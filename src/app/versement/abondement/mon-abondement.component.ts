@@ -92,10 +92,10 @@ export class MonAbondementComponent {
   protected readonly isOuvert = computed(
     () => !!this.emplois() && getAbondement({ entreprise: this.entreprise(), emploi: this.emploi() }) !== 'aucun',
   );
-  /** They could, and no plan takes any: nothing invites to pay. */
-  protected readonly isSansVersement = computed(
-    () => this.isOuvert() && !this.offre.isPartielle() && !this.offre.types().length,
-  );
+  /** They could, and no plan is known to take any. */
+  private readonly isSansPlan = computed(() => this.isOuvert() && !this.offre.types().length);
+  /** None does: nothing invites to pay. */
+  protected readonly isSansVersement = computed(() => this.isSansPlan() && !this.offre.isPartielle());
   protected readonly isCalculeAilleurs = computed(() => this.isOuvert() && isCalculeAilleurs(this.entreprise() ?? {}));
   /** The employer tells how it tops up, by rules that run now: who has left reads what was received. */
   private readonly isCommunique = computed(() => isRegleDite(getAbondement({ entreprise: this.entreprise() })));
@@ -151,10 +151,11 @@ export class MonAbondementComponent {
   protected readonly inconnus = computed(() => {
     if (!this.donnees.hasValue() || this.donnees.isLoading()) return [];
     const { isAjoutInconnu, isIncomplet } = this.donnees.value();
-    const isSansPlan = this.isOuvert() && !this.isOffert() && this.offre.isSansFonds(this.id());
+    const isSansFonds = this.isOuvert() && !this.isOffert() && this.offre.isSansFonds(this.id());
+    const isPlanInconnu = isSansFonds || (this.isSansPlan() && this.offre.isPartielle());
     return [
       ...(isAjoutInconnu || !this.entreprise() || !this.emplois() ? [ABONDEMENT_INCONNU] : []),
-      ...(isSansPlan ? [OUVERTURE_INCONNUE] : []),
+      ...(isPlanInconnu ? [OUVERTURE_INCONNUE] : []),
       ...(isIncomplet || this.enCours()?.isEnRouteInconnu ? ['ui.component.inconnus.partie'] : []),
     ];
   });
