@@ -1745,6 +1745,18 @@ it("what is missing about the employer's top-up is told once, in words that fit 
     await expect.poll(() => read(page), path).toMatch(complet);
     await demo.repair();
   }
+
+  // What is closed after all says so alone.
+  await demo.putSaver(LUCIE, { plans: [pee('501', [], { idDispositif: '9301', offre: [] })] });
+  await demo.fault({ path: 'entreprise/501/dispositifs', status: 500 });
+  await page.reload();
+  await expect.poll(() => read(page)).toContain('Encore possible');
+  await demo.repair();
+  await demo.fault({ path: 'entreprise/501/dispositifs', delay: 300 });
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect
+    .poll(() => read(page))
+    .toMatch(/Lac En \d+ Ajouté par l'entreprise 325,08 € Aucun de vos plans n'accepte/);
 });
 
 it('of each employer it is told what is added: of one without a plan, and of one that was left', async ({

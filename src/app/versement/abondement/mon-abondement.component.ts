@@ -124,8 +124,7 @@ export class MonAbondementComponent {
           /** Some of the rest could not be asked for. */
           isIncomplet: !lignes || (isCommunique && !abondables),
           recu: lignes && getSomme(lignes.map(({ montantNet }) => montantNet)),
-          /** Unknown is not "all is used". */
-          restant: isOuvert ? this.offre.getGagnable(id, proposes?.liste) : undefined,
+          proposes: proposes?.liste,
           /** It would be earned, were the year not over when a payment is placed. */
           isTropTard: !!getSomme((proposes?.liste ?? []).map(({ mtAbondementNet }) => mtAbondementNet)),
           plans: abondables && lignes ? getPlansAbondables(abondables, lignes) : [],
@@ -139,6 +138,13 @@ export class MonAbondementComponent {
       );
     },
   });
+
+  /** With the plans that are known to be open by now. Unknown is not "all is used". */
+  protected readonly restant = computed(() =>
+    this.isOuvert() && this.donnees.hasValue()
+      ? this.offre.getGagnable(this.id(), this.donnees.value().proposes)
+      : undefined,
+  );
 
   /** The gauge is about the year with the present employer. */
   protected readonly avecJauge = computed(() => this.id() === this.principal && this.isEncoreSalarie());
@@ -161,15 +167,8 @@ export class MonAbondementComponent {
   });
 
   /** Why nothing is said to be left. */
-  protected getMot({
-    restant,
-    isTropTard,
-    plans,
-  }: {
-    restant?: number;
-    isTropTard: boolean;
-    plans: readonly PlanAbondable[];
-  }) {
+  protected getMot({ isTropTard, plans }: { isTropTard: boolean; plans: readonly PlanAbondable[] }) {
+    const restant = this.restant();
     if (this.inconnus().length || this.isSansVersement()) return '';
     if (this.isCalculeAilleurs()) return 'calcule_ailleurs';
     if (restant === 0 && this.isOuvert()) return isTropTard ? 'trop_tard' : 'epuise';
