@@ -173,6 +173,13 @@ test.describe('the papers of a pending request', () => {
       for (const texte of [semaines, 'Ajouter mon compte'])
         await expect(page.getByText(texte)).toHaveCount(texte === attend ? 1 : 0);
     }
+    // Once that is taken back, nothing is checked any more.
+    await demo.repair();
+    await page.getByRole('button', { name: /^Retrait / }).click();
+    await button(page, 'Annuler cette opération').click();
+    await button(page, "Oui, annuler l'opération").click();
+    await expect(page.getByText("Cette demande n'est plus ouverte")).toBeVisible();
+    await expect(page.getByText('Vos documents sont arrivés')).toHaveCount(0);
   });
 
   it('a lost answer is looked up: nothing has to be sent again', async ({ page, demo }) => {

@@ -865,6 +865,10 @@ for (const [nom, make, attendu] of [
     await goOn(page);
     await expect.poll(() => read(page)).toMatch(attendu);
     await expect(page.getByText("continueront jusqu'à ce qu'il ne reste rien").first()).toBeVisible();
+    await demo.fault({ path: 'versementsVolontairesProgrammes', status: 500 });
+    await page.reload();
+    await expect.poll(() => read(page)).toContain('pas pu vérifier combien de temps ces retraits continueront');
+    await expect(page.getByText(/Pendant|Au plus/)).toHaveCount(0);
   });
 
 it('a second regular withdrawal says what both make, and until when, and leads to stopping the first', async ({

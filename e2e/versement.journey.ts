@@ -1745,6 +1745,18 @@ it("what is missing about the employer's top-up is told once, in words that fit 
     await expect.poll(() => read(page), path).toMatch(complet);
     await demo.repair();
   }
+
+  // What is closed after all says so alone.
+  await demo.putSaver(LUCIE, { plans: [pee('501', [], { idDispositif: '9301', offre: [] })] });
+  await demo.fault({ path: 'entreprise/501/dispositifs', status: 500 });
+  await page.reload();
+  await expect.poll(() => read(page)).toContain('Encore possible');
+  await demo.repair();
+  await demo.fault({ path: 'entreprise/501/dispositifs', delay: 300 });
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect
+    .poll(() => read(page))
+    .toMatch(/Lac En \d+ Ajouté par l'entreprise 325,08 € Aucun de vos plans n'accepte/);
 });
 
 it('of each employer it is told what is added: of one without a plan, and of one that was left', async ({
@@ -1784,6 +1796,14 @@ it('who can still earn a top-up without rules to read is not told that there is 
   await demo.putSaver(LUCIE, { entreprises: { '501': { habilitationEntreprise: { flagCommunicationAbd: false } } } });
   await logInTo(page, '/versement/abondement', LUCIE);
   await expect.poll(() => read(page)).toContain('Encore possible 577,92 €');
+  await expect(page.getByText("n'ajoute rien")).toHaveCount(0);
+
+  // Nor where only what can't be read may take a payment.
+  const plans = (await saver(page)).plans.map((plan) => ({ ...plan, flagVVE: false, flagVVP: false }));
+  await demo.putSaver(LUCIE, { plans, individu: { estIndividuPER: true } });
+  await demo.fault({ path: 'individu/per/contrats', status: 500 });
+  await logInTo(page, '/versement/abondement', LUCIE);
+  await expect.poll(() => read(page)).toContain('si vos versements sont déjà ouverts. Réessayer');
   await expect(page.getByText("n'ajoute rien")).toHaveCount(0);
 });
 

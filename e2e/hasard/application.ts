@@ -128,7 +128,13 @@ export class Application {
           : { provide: Dialogs, useValue: isDessinee ? application.dialogues : OUI },
         {
           provide: ToastService,
-          useValue: { charger: () => undefined, oublierEchec: () => undefined, showSnackBar: dire, showLink: dire },
+          useValue: {
+            charger: () => undefined,
+            oublierEchec: () => undefined,
+            fermerAvecPage: () => undefined,
+            showSnackBar: dire,
+            showLink: dire,
+          } satisfies Record<keyof ToastService, unknown>,
         },
       ],
     });

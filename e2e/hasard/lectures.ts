@@ -189,6 +189,7 @@ const PERMIS: readonly Permis[] = [
     pourquoi: 'who has ordered it needs no warning',
   },
   { lecture: /PAIEMENT-NOTAIRE/, lignes: /aucun compte/i, pourquoi: 'who can pay no notary is asked for an account' },
+  { lecture: /\/npai$/, lignes: /^/, pourquoi: 'no read: who confirms his address sends that' },
   { lecture: /^/, lignes: /pas encore à jour/, pourquoi: 'the page says what it misses by itself' },
   { lecture: /\/public\/configuration$/, lignes: /Serveur/, pourquoi: 'nobody misses a version' },
   { lecture: /\/public\/aide\/|\/egain\//, lignes: /^/, pourquoi: 'nobody misses help that also stands elsewhere' },

@@ -58,16 +58,17 @@ async function repondre(page: Page, r: Tirage) {
   }
   for (const liste of await main.locator('select:enabled').all()) {
     const valeurs = await liste
-      .locator('option')
-      .evaluateAll((tous) => tous.map((un) => (un as HTMLOptionElement).value));
-    if (!(await liste.inputValue())) await liste.selectOption(r.un(valeurs.filter(Boolean)));
+      .locator('option:enabled')
+      .evaluateAll((tous) => tous.map((un) => (un as HTMLOptionElement).value).filter(Boolean));
+    if (!valeurs.includes(await liste.inputValue())) await liste.selectOption(r.un(valeurs));
   }
   const montants = await main.locator('input[inputmode=decimal]:enabled').all();
   if (!montants.length) return;
   // A button beside the field gives it all that is left.
   const tout = await main.getByRole('button', { name: /ici|Tout|reste/ }).all();
   if (tout.length && r.parfois(70)) await r.un(tout).click();
-  else await r.un(montants).fill(String(r.euros(1, 2000)).replace('.', ','));
+  // Some pages take one amount alone.
+  else await r.un(montants).fill(r.parfois(30) ? '' : String(r.euros(1, 2000)).replace('.', ','));
 }
 
 /** To the end of an order. Answers where it ends, and what is said there. */
@@ -92,7 +93,8 @@ async function donner(page: Page, demo: Demo, r: Tirage): Promise<string> {
     } else if (await continuer.count()) {
       const raison = (await page.locator('#raison').allInnerTexts()).join('');
       // Another page settles that.
-      if (raison && (await page.getByText('Ajouter un compte').count())) return `held back: ${raison}`;
+      const ailleurs = page.getByText(/Ajouter un compte|Autoriser les prélèvements|rien à vendre ici/);
+      if (raison && (await ailleurs.count())) return `held back: ${raison}`;
       const isLue = lue === page.url() && !raison;
       if (!isLue) await repondre(page, r);
       else if (await continuer.isEnabled()) await continuer.click();

@@ -255,10 +255,10 @@ export class ProgrammeRachat {
     const programme = getProgramme(this.epargne(), cadre, montant, frequence.periodicite, limites);
     return programme && { ...programme, isPartage: this.isPartage(), isVerse: this.isVerse(programme, frequence) };
   }
-  private isVerse({ echeances, isEpuisement }: Programme, { premiere, periodicite }: FrequenceProgramme): boolean {
-    const fin = getEcheance(premiere, periodicite, echeances);
-    const tirage = { ...this.tirage(), fin };
-    return isEpuisement && isVerse(tirage, this.plans() ?? [], this.versements(), this.individu());
+  private isVerse({ echeances, isEpuisement }: Programme, { premiere, periodicite }: FrequenceProgramme) {
+    if (!isEpuisement) return false;
+    const tirage = { ...this.tirage(), fin: getEcheance(premiere, periodicite, echeances) };
+    return this.existants() && isVerse(tirage, this.plans() ?? [], this.versements(), this.individu());
   }
 
   getDemande(): DemandeProgramme {

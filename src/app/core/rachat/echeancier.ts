@@ -102,7 +102,10 @@ export interface Programme {
   isEpuisement: boolean;
   /** Others draw on the same savings: nobody knows what will be left. Absent where these could not be asked for. */
   isPartage?: boolean;
-  /** Regular payments bring more before nothing is left: nobody knows when that will be. */
+  /**
+   * Regular payments bring more before nothing is left: nobody knows when that will be. Absent where these could not be asked
+   * for.
+   */
   isVerse?: boolean;
 }
 

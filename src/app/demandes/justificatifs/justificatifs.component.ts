@@ -21,6 +21,7 @@ import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.compon
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { AnnulationService } from '@app/shared/operation/annulation.service';
+import { apresOrdre } from '@app/shared/operation/apres-ordre';
 import { ContexteOperationService } from '@app/shared/operation/detail/contexte-operation.service';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
@@ -29,7 +30,7 @@ import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { type Observable, tap } from 'rxjs';
+import { EMPTY, type Observable, tap } from 'rxjs';
 import { type PapiersActivite, TRANSFERT } from './activites';
 import { JustificatifsProvider } from './justificatifs.provider';
 import { PiecesDuesComponent } from './pieces-dues.component';
@@ -149,6 +150,11 @@ export class JustificatifsComponent {
         .find(Boolean) ?? '',
   );
   private recueillis: { papiers: PapiersActivite; envoi: EnvoiJustif }[] = [];
+
+  constructor() {
+    // The withdrawal can be taken back below. Who gives the request up leaves the page.
+    apresOrdre(() => (this.provider.pending() ? EMPTY : this.provider.load(this.reference())));
+  }
 
   protected ouvrirBordereau() {
     const { id, codeProduit } = this.provider.demande()!;

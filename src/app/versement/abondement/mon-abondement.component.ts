@@ -92,10 +92,10 @@ export class MonAbondementComponent {
   protected readonly isOuvert = computed(
     () => !!this.emplois() && getAbondement({ entreprise: this.entreprise(), emploi: this.emploi() }) !== 'aucun',
   );
-  /** They could, and no plan takes any: nothing invites to pay. */
-  protected readonly isSansVersement = computed(
-    () => this.isOuvert() && !this.offre.isPartielle() && !this.offre.types().length,
-  );
+  /** They could, and no plan is known to take any. */
+  private readonly isSansPlan = computed(() => this.isOuvert() && !this.offre.types().length);
+  /** None does: nothing invites to pay. */
+  protected readonly isSansVersement = computed(() => this.isSansPlan() && !this.offre.isPartielle());
   protected readonly isCalculeAilleurs = computed(() => this.isOuvert() && isCalculeAilleurs(this.entreprise() ?? {}));
   /** The employer tells how it tops up, by rules that run now: who has left reads what was received. */
   private readonly isCommunique = computed(() => isRegleDite(getAbondement({ entreprise: this.entreprise() })));
@@ -124,8 +124,7 @@ export class MonAbondementComponent {
           /** Some of the rest could not be asked for. */
           isIncomplet: !lignes || (isCommunique && !abondables),
           recu: lignes && getSomme(lignes.map(({ montantNet }) => montantNet)),
-          /** Unknown is not "all is used". */
-          restant: isOuvert ? this.offre.getGagnable(id, proposes?.liste) : undefined,
+          proposes: proposes?.liste,
           /** It would be earned, were the year not over when a payment is placed. */
           isTropTard: !!getSomme((proposes?.liste ?? []).map(({ mtAbondementNet }) => mtAbondementNet)),
           plans: abondables && lignes ? getPlansAbondables(abondables, lignes) : [],
@@ -140,6 +139,13 @@ export class MonAbondementComponent {
     },
   });
 
+  /** With the plans that are known to be open by now. Unknown is not "all is used". */
+  protected readonly restant = computed(() =>
+    this.isOuvert() && this.donnees.hasValue()
+      ? this.offre.getGagnable(this.id(), this.donnees.value().proposes)
+      : undefined,
+  );
+
   /** The gauge is about the year with the present employer. */
   protected readonly avecJauge = computed(() => this.id() === this.principal && this.isEncoreSalarie());
   protected readonly motifs = this.offre.empechements;
@@ -151,24 +157,18 @@ export class MonAbondementComponent {
   protected readonly inconnus = computed(() => {
     if (!this.donnees.hasValue() || this.donnees.isLoading()) return [];
     const { isAjoutInconnu, isIncomplet } = this.donnees.value();
-    const isSansPlan = this.isOuvert() && !this.isOffert() && this.offre.isSansFonds(this.id());
+    const isSansFonds = this.isOuvert() && !this.isOffert() && this.offre.isSansFonds(this.id());
+    const isPlanInconnu = isSansFonds || (this.isSansPlan() && this.offre.isPartielle());
     return [
       ...(isAjoutInconnu || !this.entreprise() || !this.emplois() ? [ABONDEMENT_INCONNU] : []),
-      ...(isSansPlan ? [OUVERTURE_INCONNUE] : []),
+      ...(isPlanInconnu ? [OUVERTURE_INCONNUE] : []),
       ...(isIncomplet || this.enCours()?.isEnRouteInconnu ? ['ui.component.inconnus.partie'] : []),
     ];
   });
 
   /** Why nothing is said to be left. */
-  protected getMot({
-    restant,
-    isTropTard,
-    plans,
-  }: {
-    restant?: number;
-    isTropTard: boolean;
-    plans: readonly PlanAbondable[];
-  }) {
+  protected getMot({ isTropTard, plans }: { isTropTard: boolean; plans: readonly PlanAbondable[] }) {
+    const restant = this.restant();
     if (this.inconnus().length || this.isSansVersement()) return '';
     if (this.isCalculeAilleurs()) return 'calcule_ailleurs';
     if (restant === 0 && this.isOuvert()) return isTropTard ? 'trop_tard' : 'epuise';
