@@ -56,6 +56,10 @@ export interface PrevisionRachat extends OrdreRachat, Prevision {
 export const getRecu = ({ montantNet, operationsIndividuellesDto: operations }: SimulationRachat) =>
   getMontantRecu({ montantNet, reglements: getReglements(operations) });
 
+/** What creditors get of it first. */
+export const getDettes = ({ operationsIndividuellesDto: operations }: SimulationRachat) =>
+  getDettesPayees({ reglements: getReglements(operations) });
+
 /** How all of it is paid. */
 const getReglements = (operations: readonly Operation[]) => operations.flatMap(({ reglements }) => reglements ?? []);
 
@@ -240,7 +244,7 @@ export function getPrevisionRachat(
       // Sales are always accounted for.
       prelevements: Math.max(0, getReste(vendu, [montantNet, frais])),
       ...(isFraisConnus && { frais, detailFrais: operations.flatMap(getDetailFrais) }),
-      dettes: getDettesPayees({ reglements: getReglements(operations) }),
+      dettes: getDettes(simulation),
       impots: ordre.impots,
       arrivees: [
         ...paiements.map((paiement) => ({ ...paiement, type: ordre.destination, libelle: compte })),

@@ -24,7 +24,7 @@ import { Eligibles } from './eligibles';
 import { type RachatSigne } from './enregistre';
 import { getEnMouvement } from './en-mouvement';
 import { getOrdre, isPeutEtrePayeParEmployeur, type OrdreRachat, toSeuilRachat } from './ordre';
-import { getDestination, getRecu, type PrevisionRachat } from './prevision';
+import { getDestination, getDettes, getRecu, type PrevisionRachat } from './prevision';
 import { PrevisionRachatService } from './prevision.service';
 import { ProgrammeRachat } from './programme-rachat';
 import { getQuestionsRachat } from './questions';
@@ -290,9 +290,11 @@ export class RachatProvider {
     return NEVER;
   }
 
-  /** The net amount of a withdrawal of all. */
-  estimerNet(): Observable<number> {
-    return this.prevision.simuler(this.getOrdre({ choix: 'TOTAL' })).pipe(map(getRecu));
+  /** The net amount of a withdrawal of all, and what creditors get of it. */
+  estimerNet(): Observable<{ montant: number; dettes: number }> {
+    return this.prevision
+      .simuler(this.getOrdre({ choix: 'TOTAL' }))
+      .pipe(map((simulation) => ({ montant: getRecu(simulation), dettes: getDettes(simulation) })));
   }
 
   readonly envoyer = ({ demande }: PrevisionRachat, proof: CredentialOrSMSCode): Observable<readonly Trace[]> =>

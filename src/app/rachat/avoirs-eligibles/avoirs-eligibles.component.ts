@@ -64,11 +64,12 @@ import { RachatProvider } from '../rachat.provider';
             />
           }
         </p>
-        @if (net(); as net) {
+        @let estime = net();
+        @if (estime?.montant; as montant) {
           <p class="doux petit">
             <trad
-              [key]="'rachat#ui.page.rachat.avoirs_elig.net' + (provider.situation.totalDettes() ? '_dettes' : '')"
-              [interpolation]="{ montant: net | format: 'amount' }"
+              [key]="'rachat#ui.page.rachat.avoirs_elig.net' + (estime?.dettes ? '_dettes' : '')"
+              [interpolation]="{ montant: montant | format: 'amount' }"
             />
           </p>
         }
