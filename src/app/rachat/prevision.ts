@@ -19,7 +19,7 @@ const JAMAIS = '9999';
 export type Attente = 'partie' | 'tout';
 
 /** Why no day can be promised yet. */
-export type SansDate = NonNullable<Raison['arrivee']> | 'employeur';
+type SansDate = NonNullable<Raison['arrivee']> | 'employeur';
 
 /** An operation to come. */
 export interface SuiviRachat {

@@ -115,11 +115,12 @@ test.each([
   ['and take nothing when there is none', { A: 100, B: 30, C: 70 }, { A: 100, B: 0, C: 0 }],
   ['to the cent', { A: 0.01, B: 30, C: 70 }, { A: 0.01, B: 30, C: 69.99 }],
 ])('lines that were filled in give way: %s', (_, lignes, expected) => {
-  expect(ceder(100, preremplir(euros(lignes), { B: 30, C: 70 })).lignes).toEqual(expected);
+  expect(ceder(100, { ...preremplir(euros({ B: 30, C: 70 })), lignes }).lignes).toEqual(expected);
 });
 
 test('what is taken from one of them is left to the saver, and goes to no other', () => {
-  expect(ceder(100, preremplir(euros({ A: 0, B: 33.33, C: 33.34 }), { B: 33.33, C: 33.34 })).lignes).toEqual({
+  const proposee = preremplir(euros({ B: 33.33, C: 33.34 }));
+  expect(ceder(100, { ...proposee, lignes: { A: 0, ...proposee.lignes } }).lignes).toEqual({
     A: 0,
     B: 33.33,
     C: 33.34,

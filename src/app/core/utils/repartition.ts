@@ -32,10 +32,10 @@ export type Total = number | undefined;
 
 export const RIEN_REPARTI: Repartition = { unite: 'euros', lignes: {} };
 
-/** All of it is filled in for the saver, unless some lines are named. */
-export const preremplir = (repartition: Repartition, lignes = repartition.lignes): Repartition => ({
+/** All of it is filled in for the saver. */
+export const preremplir = (repartition: Repartition): Repartition => ({
   ...repartition,
-  proposee: { unite: repartition.unite, lignes, saisies: [] },
+  proposee: { unite: repartition.unite, lignes: repartition.lignes, saisies: [] },
 });
 
 /**

@@ -10,6 +10,7 @@ import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { SupportListComponent } from '../support-list/support-list.component';
 import { DispositifsProvider } from '../dispositif.provider';
 import { EnPlacementComponent } from '../en-placement.component';
+import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 
 /** The funds that the saver chose, or those of the plans that `type` names in the address. */
 @Component({
@@ -26,6 +27,7 @@ import { EnPlacementComponent } from '../en-placement.component';
     <app-subnav [navInfo]="{ text: { key: titre() }, backLink: provider.lien() }" />
     <p class="doux">{{ carte().nomEntreprise }}</p>
     <app-inconnus [textes]="provider.inconnus()" (reessayer)="provider.reessayer()" />
+    <app-inconnus [textes]="ordres.inconnus()" (reessayer)="ordres.reload()" />
     <section class="carte">
       <p class="doux"><trad [key]="'ui.gestion.' + gestion()" /></p>
       <app-montant total [de]="total()" />
@@ -41,6 +43,7 @@ import { EnPlacementComponent } from '../en-placement.component';
 })
 export class PartNonPiloteeComponent {
   protected readonly provider = inject(DispositifsProvider);
+  protected readonly ordres = inject(EnCoursProvider);
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
 
   protected readonly carte = computed(() => this.provider.carte()!);

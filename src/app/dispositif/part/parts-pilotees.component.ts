@@ -23,6 +23,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 import { EnPlacementComponent } from '../en-placement.component';
+import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 
 /** The part of a plan that moves from risk to safety by itself. */
 @Component({
@@ -49,6 +50,7 @@ export class PartsPiloteesComponent {
   private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   protected readonly provider = inject(DispositifsProvider);
+  protected readonly ordres = inject(EnCoursProvider);
   protected readonly getActionProfil = getActionProfil;
   protected readonly isGestionProfilee = isGestionProfilee;
   private readonly entreprises = inject(Store).selectSignal(EntrepriseState.getAllEntreprises);

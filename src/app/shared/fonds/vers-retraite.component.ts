@@ -100,7 +100,7 @@ export class VersRetraiteComponent {
   protected readonly demande = computed(() =>
     this.attendRetraite() ? getDemandesParActivite(this.demandes() ?? []).dateRetraite : undefined,
   );
-  /** Once asked for, the retirement contracts that are paid out as an income. Unknown where they did not answer. */
+  /** Once asked for, the retirement contracts that are paid out as an income: `null` where they did not answer. */
   private readonly contrats = toSignal(
     optionnel(
       forkJoin([
@@ -109,7 +109,7 @@ export class VersRetraiteComponent {
       ]),
     ).pipe(
       map((connus) => {
-        if (!connus) return 'inconnus';
+        if (!connus) return null;
         const contrats = connus[0] && this.store.selectSnapshot(IndividuState.contratsPer);
         return contrats ? filterContratsPer(false, contrats).map(({ idContrat }) => String(idContrat)) : [];
       }),
@@ -118,11 +118,13 @@ export class VersRetraiteComponent {
   protected readonly canDemander = computed(() => {
     const contrats = this.contrats();
     return this.isTenu(
-      ({ idContratPER }) => !!idContratPER && (contrats === 'inconnus' || !!contrats?.includes(String(idContratPER))),
+      ({ idContratPER }) => !!idContratPER && (contrats === null || !!contrats?.includes(String(idContratPER))),
     );
   });
   /** No contract takes such a request online. */
-  protected readonly isParTelephone = computed(() => !!this.contrats() && this.isTenu(({ isContrat }) => isContrat));
+  protected readonly isParTelephone = computed(
+    () => this.contrats() !== undefined && this.isTenu(({ isContrat }) => isContrat),
+  );
   /** A request does not tell its contract: with several, another annuity can be asked for. */
   protected readonly renteDemandee = computed(() =>
     this.contrats()?.length === 1 ? this.demandes()?.filter(isPourRente).at(-1) : undefined,

@@ -192,6 +192,8 @@ export class EnCoursProvider {
 
   /** What is sold, and in no plan yet. */
   readonly enRoute = computed(() => getEnRoute(this.enCours()?.ordres ?? [], this.plans() ?? [], getAujourdhui()));
+  /** That such money may be missing beside what plans hold, for the notice of their pages. */
+  readonly inconnus = computed(() => (this.enCours()?.isEnRouteInconnu ? ['ui.component.deja_vendu.inconnu'] : []));
   getVers = (cartes: Cartes) => getVersPlans(this.enRoute(), plansOf(cartes));
 
   /** What advice places of a card, with what is on its way to such a plan: not to those beside it. */
