@@ -43,44 +43,77 @@ function recu(
   });
 }
 
-/** What savers have asked about taking money out early, in French and in English: a contract is not released for a home. */
-const RETRAITS_ANTICIPES = {
+/** What a saver has written: customer service has answered what is older. */
+function envoye(heures: number, subject: string, textcontent: string) {
+  return (email: string, service: string): MessageTenu => ({
+    activityid: randomUUID(),
+    boite: 'SMB_VEK',
+    dossier: 'sent',
+    subject,
+    textcontent,
+    createdate: heureDeParis(-heures),
+    isRead: true,
+    isRepondu: heures > 0,
+    fromemailaddress: email,
+    toemailaddress: service,
+  });
+}
+
+const ANTICIPE = {
+  objet: ['Retrait anticipé', 'Early withdrawal'],
+  titre: bilingue('Votre question sur le retrait anticipé', 'Your question about early withdrawal'),
+} as const;
+/** What savers have asked about taking money out, in French and in English: a contract is not released for a home. */
+const QUESTIONS = {
   epargne: {
+    ...ANTICIPE,
     question: ['Puis-je retirer mon argent pour acheter un logement\u00a0?', 'Can I withdraw my money to buy a home?'],
     reponse: [
-      'Vous pouvez retirer cet argent pour un achat de logement.',
-      'Yes, you can withdraw this money to buy a home.',
+      'Vous pouvez retirer cet argent pour un achat de logement. Les justificatifs à envoyer sont dans le document joint.',
+      'Yes, you can withdraw this money to buy a home. The attached file says which documents to send.',
     ],
     fichier: bilingue('justificatifs-achat.pdf', 'home-purchase-documents.pdf'),
   },
   contrat: {
+    ...ANTICIPE,
     question: [
       "Puis-je retirer l'argent de mon contrat si je suis en invalidité\u00a0?",
       'Can I withdraw the money of my contract if I have a disability?',
     ],
     reponse: [
-      "Vous pouvez retirer cet argent en cas d'invalidité.",
-      'Yes, you can withdraw this money in case of disability.',
+      "Vous pouvez retirer cet argent en cas d'invalidité. Les justificatifs à envoyer sont dans le document joint.",
+      'Yes, you can withdraw this money in case of disability. The attached file says which documents to send.',
     ],
     fichier: bilingue('justificatifs-invalidite.pdf', 'disability-documents.pdf'),
   },
-};
+  retraite: {
+    objet: ['Retraits réguliers', 'Regular withdrawals'],
+    titre: bilingue('Votre question sur les retraits réguliers', 'Your question about regular withdrawals'),
+    question: ['Puis-je recevoir une somme chaque mois\u00a0?', 'Can I receive an amount every month?'],
+    reponse: [
+      'Vous pouvez recevoir une somme chaque mois. Le document joint dit comment faire.',
+      'Yes, you can receive an amount every month. The attached file says how to do it.',
+    ],
+    fichier: bilingue('retraits-reguliers.pdf', 'regular-withdrawals.pdf'),
+  },
+} as const;
 
 const usuels = (
   edition: SiteEdition,
   hasReleve: boolean,
-  { question, reponse, fichier }: typeof RETRAITS_ANTICIPES.epargne,
+  { objet, titre, question, reponse, fichier }: (typeof QUESTIONS)[keyof typeof QUESTIONS],
 ) => [
   recu(
     '7103',
     20,
-    bilingue('Votre question sur le retrait anticipé', 'Your question about early withdrawal'),
+    titre,
     bilingue(
-      `Bonjour,\n\n${reponse[0]} Les justificatifs à envoyer sont dans le document joint.\n\nBien à vous,\nInès, ${edition.labelTc}\n\n --Original Message-- \nTo: ${serviceOf(edition)}\nSubject: Retrait anticipé\n\n${question[0]}`,
-      `Hello,\n\n${reponse[1]} The attached file says which documents to send.\n\nKind regards,\nInès, ${edition.labelTc}\n\n --Original Message-- \nTo: ${serviceOf(edition)}\nSubject: Early withdrawal\n\n${question[1]}`,
+      `Bonjour,\n\n${reponse[0]}\n\nBien à vous,\nInès, ${edition.labelTc}\n\n --Original Message-- \nTo: ${serviceOf(edition)}\nSubject: ${objet[0]}\n\n${question[0]}`,
+      `Hello,\n\n${reponse[1]}\n\nKind regards,\nInès, ${edition.labelTc}\n\n --Original Message-- \nTo: ${serviceOf(edition)}\nSubject: ${objet[1]}\n\n${question[1]}`,
     ),
     [{ id: '1', fileName: fichier }],
   ),
+  envoye(70, bilingue(objet[0], objet[1]), bilingue(question[0], question[1])),
   ...(hasReleve
     ? [
         recu(
@@ -106,26 +139,18 @@ export function courrierOf(request: FastifyRequest): MessageTenu[] {
   const saver = saverOf(request);
   const { email = '' } = saver.individu.individuProfilDto;
   const hasReleve = !!saver.evenements?.some(({ codeProduit }) => codeProduit === 'EVT-EDITIQUE-ARCHIVE-RELEVE');
-  const retrait = RETRAITS_ANTICIPES[saver.individu.estIndividuVEK === false ? 'contrat' : 'epargne'];
+  const { estIndividuVEK, flagRetraiteJustifiee } = saver.individu;
+  const sujet = estIndividuVEK === false ? 'contrat' : flagRetraiteJustifiee ? 'retraite' : 'epargne';
   const edition = editionOf(request);
   const service = serviceOf(edition);
-  const recus = hasMessagerie(saver) ? usuels(edition, hasReleve, retrait) : [];
+  const recus = hasMessagerie(saver) ? usuels(edition, hasReleve, QUESTIONS[sujet]) : [];
   return (saver.courrier ??= recus.map((message) => message(email, service)));
 }
 
 export function ecrire(request: FastifyRequest, subject: string, textcontent: string): MessageTenu {
   const courrier = courrierOf(request);
-  const message: MessageTenu = {
-    activityid: randomUUID(),
-    boite: 'SMB_VEK',
-    dossier: 'sent',
-    subject,
-    textcontent,
-    createdate: heureDeParis(),
-    isRead: true,
-    fromemailaddress: saverOf(request).individu.individuProfilDto.email ?? '',
-    toemailaddress: serviceOf(editionOf(request)),
-  };
+  const { email = '' } = saverOf(request).individu.individuProfilDto;
+  const message = envoye(0, subject, textcontent)(email, serviceOf(editionOf(request)));
   courrier.unshift(message);
   return message;
 }

@@ -76,11 +76,15 @@ export const COMPTES_BLOQUES = new Map([
   ['CCB1', fonds('CCB1', bilingue('Compte bloqué CCB', 'Blocked account (CCB)'), 1, 2, 0, [2, 2])],
 ]);
 
+/** Money that is sold, and has bought nothing yet: a plan tells it on an earlier day. */
+export const ATTENTE = fonds('ATTENTE', bilingue('En cours de placement', 'Being invested'), 1, 2, 0, [0, 0]);
+
 /** What they earn comes as parts. */
-export const hasPrixFixe = (id: string) => id === EN_EUROS || COMPTES_BLOQUES.has(id);
+export const hasPrixFixe = (id: string) => [EN_EUROS, ATTENTE.id].includes(id) || COMPTES_BLOQUES.has(id);
 
 function getCatalogue(id: string): FondsCatalogue {
-  const fond = getCote(id) ?? COMPTES_BLOQUES.get(id) ?? FONDS_NOMBREUX.get(id);
+  const fond =
+    getCote(id) ?? COMPTES_BLOQUES.get(id) ?? FONDS_NOMBREUX.get(id) ?? (id === ATTENTE.id ? ATTENTE : undefined);
   if (!fond) throw new Error(`No fund ${id}`);
   return fond;
 }

@@ -193,7 +193,10 @@ test('the past of a plan holds what is sold already, also while another fund wai
   const tenus: number[] = [];
   while (operation.statut !== 'CPTA') {
     tenus.push(valeurOf(plan.avoirs));
-    expect(valeurOf(avecVendu(saver, plan).avoirs) / 10_000).toBeCloseTo(1, 1);
+    const { avoirs } = avecVendu(saver, plan);
+    expect(valeurOf(avoirs) / 10_000).toBeCloseTo(1, 1);
+    // Nothing is bought yet.
+    expect(avoirs.map(({ idFonds }) => idFonds)).not.toContain('101');
     passer(saver);
   }
   expect(tenus).toContain(0);

@@ -5,7 +5,7 @@ import type { Instruction, Operation } from '../src/app/core/operation/operation
 import { consommer } from './abondement.ts';
 import { blocageOf, isPourRetraite, liberationOf, RETRAITE } from './blocage.ts';
 import { rendreDettes } from './dettes.ts';
-import { fondsOf, getNomAnglais } from './fonds.ts';
+import { ATTENTE, fondsOf, getNomAnglais } from './fonds.ts';
 import { noter } from './journal.ts';
 import {
   executionOf,
@@ -140,20 +140,25 @@ export const enRoute = (saver: Saver, idPlan: string) =>
     .flatMap(([, { mouvements }]) => mouvements)
     .filter(({ idDispositif, nbParts }) => idDispositif === idPlan && nbParts > 0);
 
-/** A plan with what is sold, and will be placed there: it held that before. */
+/** A plan with what is sold, and will be placed there: its past counts that, in no fund. */
 export function avecVendu(saver: Saver, plan: Plan): Plan {
-  const vendus = ordresOuverts(saver).flatMap(([id, { mouvements }]) => {
+  const enAttente = ordresOuverts(saver).flatMap(([id, { mouvements, vendus = [] }]) => {
     // Savings that fall due may be locked anew. Other new money comes from elsewhere.
     const isEchue = saver.operations?.some(({ idOpeInd, type }) => idOpeInd === id && type === 'ECHLEG');
     const achats = mouvements.filter(({ nbParts, isNeuf }) => nbParts > 0 && (!isNeuf || isEchue));
     const ventes = mouvements.filter(({ nbParts }) => nbParts < 0);
     const [aVendre, aPlacer] = [ventes, achats].map((siens) => somme(siens.map(({ montant }) => montant)));
     const part = Math.max(0, 1 - aVendre / aPlacer);
+    const vendu = vendus.length ? totalOf(vendus) : { montant: 1, verse: 1 };
     return achats
       .filter(({ idDispositif }) => idDispositif === plan.idDispositif)
-      .map(({ idFonds, montant, echeance }) => avoir(idFonds, montant * part, echeance));
+      .map(({ montant, echeance }) => ({
+        ...avoir(ATTENTE.id, montant * part, echeance),
+        verse: (montant * part * vendu.verse) / vendu.montant,
+      }))
+      .filter(({ nbParts }) => nbParts);
   });
-  return { ...plan, avoirs: [...plan.avoirs, ...vendus] };
+  return { ...plan, avoirs: [...plan.avoirs, ...enAttente] };
 }
 
 /** Adds parts to what is held, or takes them out of it: answers what was paid in for those that leave. */

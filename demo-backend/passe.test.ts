@@ -89,21 +89,27 @@ const enEuros = Object.entries(SAVERS).flatMap(([login, { plans }]) => {
   const siens = plans.filter(({ avoirs }) => avoirs.some(({ idFonds }) => hasPrixFixe(idFonds)));
   return siens.length ? [{ login, ids: siens.map(({ idDispositif }) => idDispositif) }] : [];
 });
-test.each(enEuros)('$login: the chart of money in euros rises by what is told as gain', async ({ login, ids }) => {
-  const { app, demo } = await createServer();
-  const headers = { 'x-quor-authorization': demo.openSession(login).token };
-  const lire = async (url: string) => (await app.inject({ url: `/api/individu/dispositifs${url}`, headers })).json();
-  const { listPositionsSalarieDispositifsDto: plans } = await lire('');
-  const positions: PositionFonds[] = plans
-    .filter(({ idDispositif }: Plan) => ids.includes(idDispositif))
-    .flatMap((plan: Dispositif) => plan.positionsSalarieFondsDto);
-  const valeur = somme(positions.map(({ mtBrut }) => mtBrut));
-  const gain = somme(positions.map(({ mtPMV = 0 }) => mtPMV));
-  const { listegrapheHistoriqueMvDetailDto: points } = await lire(`/historique?ids=${ids.join()}&duree=12`);
-  expect(points.at(-1).montant).toBe(valeur);
-  expect(gain).toBeGreaterThan(50);
-  expect(points[0].montant).toBeCloseTo(valeur - gain, 0);
-});
+test.each(enEuros)(
+  '$login: the chart of money in euros rises by what was paid in, and what is told as gain',
+  async ({ login, ids }) => {
+    const { app, demo } = await createServer();
+    const headers = { 'x-quor-authorization': demo.openSession(login).token };
+    const lire = async (url: string) => (await app.inject({ url: `/api/individu/dispositifs${url}`, headers })).json();
+    const { listPositionsSalarieDispositifsDto: plans } = await lire('');
+    const positions: PositionFonds[] = plans
+      .filter(({ idDispositif }: Plan) => ids.includes(idDispositif))
+      .flatMap((plan: Dispositif) => plan.positionsSalarieFondsDto);
+    const valeur = somme(positions.map(({ mtBrut }) => mtBrut));
+    const gain = somme(positions.map(({ mtPMV = 0 }) => mtPMV));
+    const { listegrapheHistoriqueMvDetailDto: points } = await lire(`/historique?ids=${ids.join()}&duree=12`);
+    expect(points.at(-1).montant).toBe(valeur);
+    expect(gain).toBeGreaterThan(50);
+    const versements = (SAVERS[login].operationsPer ?? []).flatMap(({ versement }) => versement ?? []);
+    const verses = versements.filter((un) => un.codeStatutDemande === 'CPTA' && un.dateDemandeVersement > jour(-365));
+    const verse = somme(verses.map(({ montantVersementBrut }) => montantVersementBrut));
+    expect(points[0].montant).toBeCloseTo(valeur - gain - verse, 0);
+  },
+);
 
 test('a plan on an earlier day has the prices of that day, and the parts that were held', async () => {
   const { demo, lire } = await ouvrir();

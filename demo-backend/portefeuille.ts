@@ -281,7 +281,7 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOu
 const RECENT = 20;
 
 /** What today's holding of one part was worth on a day: before the demo begins it rises by what is told as gain. */
-function valeurPartAu(id: string, date: string): number {
+export function valeurPartAu(id: string, date: string): number {
   const jourPrix = getJourPrixAu(id, date);
   const prix = prixDu(id, jourPrix);
   const jours = (Date.parse(getOrigine()) - Date.parse(jourPrix)) / 86_400_000 - RECENT;

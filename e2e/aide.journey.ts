@@ -337,7 +337,9 @@ test('a new message names its subject, and is found among those sent', async ({ 
   await demo.fault({ path: 'smb/message', method: 'DELETE', done: true, status: 502, once: true });
   await button(page, 'Supprimer').click();
   await expect(page.getByText('Le message est supprimé.')).toBeVisible();
-  await expect(page.getByText("Vous n'avez pas de message ici.")).toBeVisible();
+  // The question that was answered before stays.
+  await expect(button(page, /Les délais d'un retrait/)).toHaveCount(0);
+  await expect(button(page, 'Retrait anticipé')).toBeVisible();
   await expect(button(page, 'Suivants')).toHaveCount(0);
 });
 
