@@ -483,6 +483,26 @@ it('a regular payment leads to its page while it exists', async ({ page, demo })
   await expect(page.getByText('Cette opération régulière est terminée')).toBeVisible();
 });
 
+it('the way back from a regular payment never leads to it again, also where a link of another site has opened it', async ({
+  page,
+}) => {
+  await logInTo(page, '/operations', JEANNE);
+  const titre = page.getByRole('heading', { level: 1 });
+  const revenir = async (...pages: string[]) => {
+    for (const lue of pages) {
+      await page.getByRole('button', { name: 'Retour' }).click();
+      await expect(titre).toContainText(lue);
+    }
+  };
+  const ligne = page.getByRole('listitem').filter({ hasText: 'Versement régulier' });
+  await ligne.getByRole('button', { name: 'Voir le détail' }).click();
+  await expect(page).toHaveURL(/J-VVP/);
+  await revenir('Vos versements réguliers', 'Mon profil', 'Bonjour');
+  await page.goto('about:blank');
+  await page.goto('/#/profil/operations/J-VVP?type=versement');
+  await revenir('Vos versements réguliers', 'Mon profil', 'Bonjour');
+});
+
 test('documents of one kind and year open; one that is gone says so', async ({ page, demo }) => {
   await logInTo(page, '/operations', JEANNE);
   await page.getByText('Documents', { exact: true }).click();

@@ -5,10 +5,11 @@ import { MONTAGE, type Montage } from '@app/shared/questionnaire/montage';
 import { etapesQuestionnaire } from '@app/shared/questionnaire/routes-questionnaire';
 
 /** `titre`: the end of the key of the page's name. */
-const page = (path: string, titre: string, loadComponent: () => Promise<Type<unknown>>): Route => ({
+const page = (path: string, titre: string, loadComponent: () => Promise<Type<unknown>>, backLink?: string): Route => ({
   path,
   loadComponent,
   data: {
+    backLink,
     title: 'ui.page.pagetitle.profil',
     displayNavbar: true,
     titre: titre.includes('#') ? titre : `profil#ui.page.profil.main_page.${titre}`,
@@ -27,7 +28,7 @@ export const profilRoutes: Routes = [
     component: CadrePagesComponent,
     data: { ns: 'profil,journal,simulateur,quor-core:quor,quor-core:country' },
     children: [
-      page('', 'titre', async () => (await import('./menu/menu.component')).MenuComponent),
+      page('', 'titre', async () => (await import('./menu/menu.component')).MenuComponent, '/dashboard'),
       page(
         'coordonnees',
         'coordonnees',

@@ -8,6 +8,9 @@ export const isDuNavigateur = (router: Router) => router.currentNavigation()?.tr
 export const isDejaVue = (router: Router) =>
   (router.currentNavigation()?.id === 1 || isDuNavigateur(router)) && !!history.state?.navigationId;
 
+/** The same, or the way back of a page (`commeQuittee`). */
+export const isRetour = (router: Router) => isDejaVue(router) || router.currentNavigation()?.extras.info === RETOUR;
+
 /** How a page was left: how far it was read, and what its entry in the browser's history keeps for it. */
 interface Quittee {
   haut: number;

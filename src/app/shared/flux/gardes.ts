@@ -6,7 +6,7 @@ import {
   Router,
   type UrlTree,
 } from '@angular/router';
-import { isDejaVue } from '@app/core/app/page-quittee';
+import { isRetour } from '@app/core/app/page-quittee';
 import { isDUneAutreSession } from '@app/core/app/page-session';
 import { Envois } from '@app/core/envoi';
 import { type Flux } from '@app/core/flux';
@@ -21,10 +21,13 @@ interface Adresses {
   fin: string;
 }
 
-/** Back or Forward leads to the home from an order that is over, or of an earlier session, with which its answers have gone. */
+/**
+ * Back, Forward or the way back of a page leads home from an order that is over, or of an earlier session, with which its
+ * answers have gone.
+ */
 export function quitterFini(flux: Pick<Flux, 'isFini'>): UrlTree | undefined {
   const router = inject(Router);
-  const isFini = (flux.isFini() && isDejaVue(router)) || isDUneAutreSession(router);
+  const isFini = (flux.isFini() && isRetour(router)) || isDUneAutreSession(router);
   return isFini ? router.parseUrl('/dashboard') : undefined;
 }
 
