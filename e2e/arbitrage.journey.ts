@@ -1065,13 +1065,23 @@ it('a piloted plan alone changes no funds, and leads to the risk that can be cha
   const horizon = '2050-09-01T00:00:00.000+0100';
   const gestion = pilote('Équilibré', 'EQUILIBRE', horizon);
   const avoirs = [{ idFonds: '107', nbParts: 40 }];
-  await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801', ...gestion })] });
+  const notice = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', categorie: 'ARBITRAGE_FONDS_POPIN', title: 'À savoir' };
+  await demo.putSaver(CAMILLE, {
+    plans: [pee('501', avoirs, { idDispositif: '8801', ...gestion })],
+    alertes: [{ ...notice, listeFonds: ['108'], body: '<p>Ce fonds baisse.</p>' }],
+  });
   await logInTo(page, '/arbitrage');
   await expect(page.getByRole('alert')).toContainText('Aucun de vos plans');
   await expect(page.getByText('PEE : en gestion pilotée')).toBeVisible();
   await page.getByRole('link', { name: 'Changer le risque ou la date' }).click();
   await page.getByRole('button', { name: 'Changer le risque ou la date' }).click();
-  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.getByLabel('Quel risque').selectOption('Dynamique');
+  await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
+  // It buys a fund that is not held yet.
+  const lecture = page.getByRole('dialog', { name: /Horizon Croissance/ });
+  await expect(lecture).toContainText('Ce fonds baisse');
+  await lecture.getByRole('button', { name: "J'ai lu" }).click();
+  await expect(page.getByRole('button', { name: 'Confirmer' })).toBeVisible();
 });
 
 it("plans whose funds can't be changed are named beside the others, unless there are none", async ({ page, demo }) => {

@@ -117,6 +117,14 @@ test('a document that is refused once it was sent has to be replaced, not sent a
   await expect(dialog.getByText('Réessayez')).toHaveCount(0);
 });
 
+it('who gives an account is told that the birth data want an identity document of their own', async ({ page }) => {
+  await logInTo(page, '/profil/coordonnees-bancaires', '71234568');
+  await received(page)
+    .getByRole('button', { name: /compte/ })
+    .click();
+  await expect(page.getByRole('dialog')).toContainText("Envoyez aussi votre pièce d'identité depuis");
+});
+
 it('an account for which no paper is asked', async ({ page, demo }) => {
   await demo.fault({ path: 'juridique/referentiels', status: 200, body: { listBaseJuridique: [] } });
   await open(page);
@@ -184,6 +192,7 @@ for (const operationAnnulable of [true, false]) {
     await logInTo(page, '/profil/coordonnees-bancaires', JEANNE);
     await received(page).getByRole('button', { name: 'Changer de compte' }).click();
     await enter(page, AUTRE);
+    await expect(page.getByRole('dialog').getByText(/FR76 •••• 0189 : gardez-le ouvert/)).toBeVisible();
     await confirmByCode(page, demo);
     await expect
       .poll(() => read(received(page)))
@@ -330,14 +339,16 @@ it('the account that receives money is used for payments too, and its mandate is
 });
 
 it('what happens once the mandate is withdrawn is told to who may withdraw it', async ({ page, demo }) => {
+  const analyse = { nomProduit: 'ABONNEMENT-BRI-ANALYSE', statut: true, libelleStatut: 'ABONNE' } as const;
+  await demo.putSaver(JEANNE, { abonnements: [analyse] });
   for (const droit of ['individuOperation.valider', 'mandat.annuler'] as const) {
     await demo.putSaver('GDURAND', { conseiller: [droit] });
     await logInFor(page, JEANNE);
     await page.goto('/#/profil/coordonnees-bancaires');
     await page.getByRole('button', { name: "Voir l'autorisation" }).click();
     await expect(page.getByRole('button', { name: 'Retirer mon autorisation' })).toBeVisible();
-    const suite = page.getByText('Un versement déjà demandé sera encore prélevé.');
-    await expect(suite).toHaveCount(droit === 'mandat.annuler' ? 1 : 0);
+    const suite = page.getByText(/Un versement déjà demandé sera encore prélevé|Votre abonnement .* continue/);
+    await expect(suite).toHaveCount(droit === 'mandat.annuler' ? 2 : 0);
   }
 });
 

@@ -713,9 +713,15 @@ it('money that falls due leaves a guaranteed fund: that is said with the funds, 
   await expect(perdue).toBeVisible();
 });
 
-for (const { nom, horizon, envoyes } of [
+for (const { nom, horizon, grilles, envoyes } of [
   { nom: 'is told again', horizon: '2100-09-01', envoyes: [{ profil: 'Équilibré', horizon: '09/2100' }] },
   { nom: 'whose target date has passed stays', horizon: '2020-09-01', envoyes: [] },
+  {
+    nom: 'that is offered no more stays',
+    horizon: '2100-09-01',
+    grilles: [{ profilDeRisque: 'Prudent' }],
+    envoyes: [],
+  },
 ]) {
   it(`money that falls due goes into a piloted plan: its profile ${nom}`, async ({ page, demo }) => {
     const { plans } = await getLeo(page);
@@ -723,6 +729,7 @@ for (const { nom, horizon, envoyes } of [
     await demo.putSaver(LEO, {
       plans: plans.map(({ profilePilotageDto: profil, ...plan }) => ({
         ...plan,
+        ...(grilles && { grillesPilotageDto: grilles }),
         profilePilotageDto: profil && { ...profil, dateHorizonPlacement },
       })),
     });
@@ -1360,6 +1367,34 @@ test('days pass: what nobody answered follows its default, and what is paid out 
   await logIn(page, LEO);
   await expect(suivi('Fin de blocage')).toBeVisible();
   await expect(suivi('Participation')).toHaveCount(0);
+});
+
+it('who moves or withdraws money that a letter was to pay reads that the letter pays it no more', async ({
+  page,
+  demo,
+}) => {
+  const repris = page.getByText(/^L'argent pris dans «.*» ne vous sera plus payé par le courrier/);
+  await logInTo(page, '/arbitrage', NADIA);
+  await page.getByRole('radio', { name: /^PEE.*Ateliers du Lac/s }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: /Monétaire/ }).check();
+  await page.getByLabel('Montant à déplacer').fill('400');
+  await goOn(page);
+  await page.getByLabel('Actions Monde').fill('400');
+  await goOn(page);
+  await expect(page).toHaveURL(/recapitulatif$/);
+  await expect(repris).toBeVisible();
+  await reloadAndStay(page);
+  await expect(repris).toBeVisible();
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(repris).toBeVisible();
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await goOn(page);
+  await expect(repris).toHaveText([/Obligations Europe/, /Monétaire/]);
 });
 
 it('letters of one name say from whom they are and about which fund; a cheque may cost something', async ({

@@ -1010,13 +1010,13 @@ it('who could make no new regular payments is not told to stop them for another 
 
 it('who could begin no new regular withdrawal is not told how', async ({ page, demo }) => {
   const conseil = page.getByText("commencez d'abord un nouveau retrait régulier");
-  for (const [flagRachatProg, lignes] of [
-    [true, 1],
-    [false, 0],
+  for (const [flagRachatProg, lignes, lien] of [
+    [true, 1, 'Arrêter, ou changer de montant'],
+    [false, 0, 'Arrêter ces retraits'],
   ] as const) {
     await demo.putSaver(SOFIA, { entreprises: { '501': { habilitationEntreprise: { flagRachatProg } } } });
     await open(page, 'operations?type=retrait');
-    await page.getByRole('link', { name: 'Arrêter, ou changer de montant' }).first().click();
+    await page.getByRole('link', { name: lien }).first().click();
     await button(page, 'Arrêter ces retraits').click();
     await expect(dialogOf(page)).toContainText('Votre argent reste placé');
     await expect(dialogOf(page).getByText('Pour recommencer')).toHaveCount(lignes);

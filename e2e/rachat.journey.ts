@@ -835,6 +835,12 @@ for (const [nom, make, attendu] of [
     perCol,
     /Vous versez régulièrement dans la même épargne\s: ces retraits prendront aussi/,
   ],
+  [
+    'come too late, and locked savings in time',
+    (...[idEnt, avoirs, plan]: Parameters<typeof pee>) =>
+      pee(idEnt, [...avoirs, avoir('109', 1000, dansAnnees(1))], plan),
+    /Une autre partie de votre épargne sera disponible plus tard\s: ces retraits la prendront aussi/,
+  ],
 ] as const)
   it(`until nothing is left, where regular payments ${nom}: an end is told only where it is known`, async ({
     page,
@@ -1063,9 +1069,21 @@ it('money can be taken out once while nobody knows whether it can come back regu
   await page.getByRole('radio', { name: /^Une partie/ }).check();
   const montant = page.getByRole('textbox').first();
   await montant.fill('500');
-  await demo.repair();
-  await page.getByRole('button', { name: 'Réessayer' }).click();
-  await expect(page.getByRole('radio', { name: /Régulièrement/ })).toBeVisible();
+  const regulierement = page.getByRole('radio', { name: /Régulièrement/ });
+  const reessayer = async () => {
+    await demo.repair();
+    await page.getByRole('button', { name: 'Réessayer' }).click();
+    await expect(regulierement).toBeVisible();
+  };
+  await reessayer();
+  // So it is for who opens that question anew.
+  await demo.fault({ path: 'positionEligibles', status: 500 });
+  await page.reload();
+  await expect(regulierement).toHaveCount(0);
+  await reessayer();
+  await regulierement.check();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
+  await page.getByRole('radio', { name: /^Une fois/ }).check();
   // Who takes money out once finds the amount again.
   await goOn(page);
   await expect(montant).toHaveValue('500,00');
@@ -1227,6 +1245,11 @@ it('all of it, month by month, goes on until nothing is left', async ({ page, de
   await demo.putSaver(ODILE, { individu: { individuProfilDto: { statutEmail: 'INTEG', idPcoEmail: undefined } } });
   await page.reload();
   await expect(promesse).toBeVisible();
+  await page.getByRole('link', { name: 'Suivre ma demande' }).click();
+  for (const adresse of [/operations\?type=retrait$/, /profil$/, /dashboard$/]) {
+    await page.getByRole('button', { name: 'Retour' }).click();
+    await expect(page).toHaveURL(adresse);
+  }
 });
 
 for (const [aujourdhui, fin] of [

@@ -241,13 +241,14 @@ const REVIENNENT: {
     montre: /Compromis de vente .* nous devons d'abord retrouver votre retrait/,
     revient: /Annuler ma demande/,
   },
-  {
+  // The reasons of other requests are not needed there.
+  ...['attestationSimplifiee', 'juridique/referentiels|ATTESTATION-SIMPLIFIEE'].map((appel) => ({
     adresse: 'upload?reference=Y-DS-1',
     login: YANIS,
-    appel: 'attestationSimplifiee',
+    appel,
     montre: /Une seule attestation peut parfois remplacer ces documents .* Notification d'invalidité/,
     revient: /Envoyer une seule attestation .* Notification d'invalidité/,
-  },
+  })),
   {
     adresse: 'dispositif/PERCO501/pilotee/9102',
     login: CAMILLE,

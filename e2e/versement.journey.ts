@@ -2022,6 +2022,16 @@ it('who may not pay yet is told why, and until when', async ({ page, demo }) => 
   await expectAccessible(page);
 });
 
+it('who can pay online only regularly reads that nothing is added to that', async ({ page, demo }) => {
+  await demo.putSaver(LUCIE, { entreprises: { '501': { flagVVEInternet: 'N' } } });
+  await logInTo(page, '/versement/abondement', LUCIE);
+  await expect(page.getByText(/n'ajoute rien aux versements réguliers, et .* en une fois en ligne/)).toBeVisible();
+  await expect(page.getByText('Quand vous versez')).toHaveCount(0);
+  await page.goto('/#/versement');
+  await ouvrir(page, EPARGNE, /^Régulièrement/);
+  await expect(page.getByText("Votre entreprise n'ajoute rien aux versements réguliers.")).toBeVisible();
+});
+
 test('whose employer takes no payment online is not led to one, and told so', async ({ page }) => {
   await logIn(page, '23456781');
   await expect(page.getByText("Aucun de vos plans n'accepte de versement en ligne")).toBeVisible();

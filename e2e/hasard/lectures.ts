@@ -129,6 +129,11 @@ const PERMIS: readonly Permis[] = [
     pourquoi: 'what a fund keeps for an order is told without its name',
   },
   {
+    lecture: /\/operations\?statut=/,
+    lignes: /ne vous sera plus payé par le courrier/,
+    pourquoi: 'the first page has said that what is under way is missing',
+  },
+  {
     lecture: /\/(dispositifs|operations)\?/,
     lignes: /^. environ [\d\s]+,\d\d €$/,
     pourquoi: 'the next regular withdrawal is told as about its amount',

@@ -5,7 +5,7 @@ import {
   runInInjectionContext,
   type Type,
 } from '@angular/core';
-import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+import { MAT_DIALOG_DATA, MatDialogRef, MatDialogState } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import { ArbitrageAccueilComponent } from '@app/arbitrage/accueil/arbitrage-accueil.component';
 import { ArbitrageCiblesComponent } from '@app/arbitrage/cibles/arbitrage-cibles.component';
@@ -447,8 +447,8 @@ page(PartsPiloteesComponent, async (p, r, inject) => {
   if (!p['canModify']()) return RIEN;
   const dialogue = createEnvironmentInjector(
     [
-      { provide: MAT_DIALOG_DATA, useValue: p['plans']() },
-      { provide: MatDialogRef, useValue: { close: () => undefined } },
+      { provide: MAT_DIALOG_DATA, useValue: { plans: p['plans']() } },
+      { provide: MatDialogRef, useValue: { close: () => undefined, getState: () => MatDialogState.OPEN } },
     ],
     inject(EnvironmentInjector),
   );

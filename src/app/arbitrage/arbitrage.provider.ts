@@ -286,10 +286,11 @@ export class ArbitrageProvider {
 
   /** Sales come first, purchases follow once they are settled. An order that waits for a price has no days yet. */
   private dater(prevision: PrevisionArbitrage): Observable<PrevisionArbitrage> {
-    const { effet, ordre, achetes } = prevision;
+    const { ordre, achetes } = prevision;
     const vendus = ordre.dispositifs.flatMap(({ fonds }) => fonds.map(({ idSource }) => idSource));
     if (!vendus.length) return of(prevision);
     const prevu = getMouvement(ordre.dispositifs, this.ligneSource()?.fonds ?? []);
+    const effet = { ...prevision.effet, courriers: this.reguliers.getCourriers(prevu) };
     if (effet.seuil) return of({ ...prevision, effet: { ...effet, reguliers: this.reguliers.getEffet(prevu) } });
     return this.fondService.getJoursEchange([...new Set(vendus)], achetes).pipe(
       map((jours) => {

@@ -343,7 +343,7 @@ export class DivepProvider {
     };
   }
   private dater(prevision: PrevisionConseil): Observable<PrevisionConseil> {
-    const { effet, achetes, proposition } = prevision;
+    const { achetes, proposition } = prevision;
     if (!achetes.length) return of(prevision);
     const vendus = proposition.placements.filter(({ avant, apres }) => apres < avant);
     const vente = vendus.map(({ idFonds }) => idFonds);
@@ -351,6 +351,7 @@ export class DivepProvider {
     const code = this.carte()?.codeDispositifMetier;
     const plans = (this.plans() ?? []).filter(({ codeDispositifMetier }) => codeDispositifMetier === code);
     const prevu = getMouvement(proposition, plans);
+    const effet = { ...prevision.effet, courriers: this.reguliers.getCourriers(prevu) };
     return this.fondService.getJoursEchange(vente, achat).pipe(
       map((jours) => {
         const reguliers = this.reguliers.getEffet(prevu, jours);

@@ -81,6 +81,7 @@ function ouvrir(provider: Type<unknown>): LettreProvider {
       utiliser(FormatPipe, { transform: String }),
       utiliser(OperationService, {
         enCours: signal(undefined),
+        getEnCours: () => of([]),
         getBulletinOptions: () => of([lettre]),
         getOperationsConcomitantes: () => of([]),
       }),

@@ -104,14 +104,8 @@ export class ProgrammeRachat {
   private getFinAnciens(anciens: readonly Pick<RachatProgramme, 'id'>[]): string | undefined {
     // What is under way may move it.
     if (!this.operations()) return undefined;
-    const { nombreOccurrences: nombreOccurrencesDemande, ...demande } = this.getDemande();
-    const nouveau = {
-      ...demande,
-      ...this.tirage(),
-      nombreOccurrencesDemande,
-      montantRestant: this.compter(demande.montant)?.total ?? 0,
-      dateProchaineExecution: this.frequence()!.premiere,
-    };
+    const { montant = 0 } = this.reponses();
+    const nouveau = this.toRegulier(montant, this.compter(montant)!, this.frequence()!);
     const suivis = this.connus().filter((un) => anciens.some(({ id }) => id === un.id));
     const suites = compterRetraits([...suivis, nouveau], this.plans(), this.operations());
     const fins = suites.map(({ dernier = '' }) => dernier);
@@ -253,12 +247,31 @@ export class ProgrammeRachat {
     const [frequence, limites, cadre] = [this.frequence(), this.limites(), this.cadre()];
     if (!frequence || !limites || !cadre) return undefined;
     const programme = getProgramme(this.epargne(), cadre, montant, frequence.periodicite, limites);
-    return programme && { ...programme, isPartage: this.isPartage(), isVerse: this.isVerse(programme, frequence) };
+    if (!programme) return undefined;
+    const nouveau = this.toRegulier(montant, programme, frequence);
+    const fin = getEcheance(frequence.premiere, frequence.periodicite, programme.echeances);
+    return { ...programme, isPartage: this.isPartage(), apport: this.getApport({ ...nouveau, fin }) };
   }
-  private isVerse({ echeances, isEpuisement }: Programme, { premiere, periodicite }: FrequenceProgramme) {
-    if (!isEpuisement) return false;
-    const tirage = { ...this.tirage(), fin: getEcheance(premiere, periodicite, echeances) };
-    return this.existants() && isVerse(tirage, this.plans() ?? [], this.versements(), this.individu());
+  private toRegulier(
+    montant: number,
+    { echeances, total, isEpuisement }: Programme,
+    { premiere, periodicite }: FrequenceProgramme,
+  ) {
+    return {
+      ...this.tirage(),
+      montant,
+      frequence: periodicite,
+      montantRestant: total,
+      nombreOccurrencesDemande: isEpuisement ? undefined : echeances,
+      dateProchaineExecution: premiere,
+    };
+  }
+  private getApport(nouveau: ReturnType<ProgrammeRachat['toRegulier']> & { fin: string }): Programme['apport'] {
+    if (nouveau.nombreOccurrencesDemande) return 'aucun';
+    const [existants, operations, plans = []] = [this.existants(), this.operations(), this.plans()];
+    if (!existants || !operations) return undefined;
+    if (isVerse(nouveau, plans, this.versements(), this.individu())) return 'versements';
+    return compterRetraits([...existants, nouveau], plans, operations).at(-1)?.isAlimente ? 'plus_tard' : 'aucun';
   }
 
   getDemande(): DemandeProgramme {

@@ -262,7 +262,7 @@ export class RachatProvider {
     ]).pipe(
       switchMap(() =>
         this.ordre().blocs.length
-          ? this.prevision.prevoir({ ...this.ordre(), reguliers: this.getEffetReguliers() })
+          ? this.prevision.prevoir({ ...this.ordre(), reguliers: this.reguliers.getEffet(this.getMouvement()) })
           : this.choisirDeNouveau(),
       ),
       tap(({ destination }) => this.isPayeParEmployeur.set(destination === 'employeur')),
@@ -270,6 +270,7 @@ export class RachatProvider {
         const manque = prevision.destination === 'cheque' && this.manque();
         return {
           ...prevision,
+          effet: { ...prevision.effet, courriers: this.reguliers.getCourriers(this.getMouvement()) },
           raison: prevision.raison || manque || '',
           isReguliersInconnus: this.reguliers.isInconnu(),
         };
@@ -277,10 +278,10 @@ export class RachatProvider {
     );
   }
 
-  private getEffetReguliers() {
+  private getMouvement() {
     const lignes = this.ordre().blocs.flatMap((bloc) => bloc.lignes);
     const ventes = lignes.map(({ avoirs, ...ligne }) => ({ ...ligne, isLibere: avoirs === 'INDISPO' }));
-    return this.reguliers.getEffet({ ventes, achats: [] });
+    return { ventes, achats: [] };
   }
 
   /** Nothing is left of what was chosen. */

@@ -264,11 +264,16 @@ export class OffreVersement {
     const isOuvert =
       !this.getFermetures('abondement', idEntreprise).length &&
       this.getFrequences('abondement', idEntreprise).includes('unique');
+    return isOuvert ? this.getRegle(idEntreprise, plans, rythme) : 'aucun';
+  }
+
+  /** The same, also where these payments can't be made online. */
+  getRegle(idEntreprise: string, plans: readonly DispositifMetier[], rythme?: Frequence) {
     const [entreprise, emploi] = [this.entreprise(idEntreprise), this.getEmploi(idEntreprise)];
     const isAbondable = plans
       .flatMap((plan) => (plan.idEntreprise === idEntreprise ? plan.listDispos : []))
       .some(({ positionsSalarieFondsDto: fonds }) => fonds.some(({ flagAbondableVV }) => flagAbondableVV));
-    const abondement = isOuvert ? getAbondement({ entreprise, emploi, rythme, isAbondable }) : 'aucun';
+    const abondement = getAbondement({ entreprise, emploi, rythme, isAbondable });
     if (this.salaries()) return abondement;
     // Who may have left is promised nothing.
     return isAbondementDit(abondement) ? 'inconnu' : 'aucun';

@@ -64,7 +64,7 @@ test('a card is advised on through the plan whose funds the saver chooses', () =
     ],
     [pilote, libre, poche],
     [{ idDispositif: '2', statutDivep: 'OUVERT', statutProjet: 'INIT', profilProjet: 'DYNAMIQUE' }],
-    ['D2'],
+    ['D2', 'D3'],
     getProfils(LISTE, 'PRUDENT'),
   );
   const lire = cartes.map(({ idDispositif, empechement, isDerivee, isTropRisquee }) => [
@@ -74,8 +74,8 @@ test('a card is advised on through the plan whose funds the saver chooses', () =
   ]);
   expect(lire).toEqual([
     ['1', 'plan', 0, 0],
-    ['2', 'fonds', 1, 1],
-    ['3', undefined, 0, 0],
+    ['2', 'fonds', 0, 1],
+    ['3', undefined, 1, 0],
   ]);
 });
 

@@ -44,7 +44,7 @@ export interface CarteConseil extends Carte {
   empechement?: EmpechementConseil;
   /** An order under way moves money of the plan. */
   isEnMouvement: boolean;
-  /** The money has moved away from what was advised. */
+  /** The money has moved away from what was advised, and no order under way may bring it back. */
   isDerivee: boolean;
   /** The project is riskier than the saver's profile allows today. */
   isTropRisquee: boolean;
@@ -129,7 +129,9 @@ export function getCartesConseil(
       projet,
       empechement: getEmpechementConseil(libre),
       isEnMouvement: hasOperation(libre),
-      isDerivee: carte.listeDispositifsDto.some(({ codeDispositif }) => derives.includes(codeDispositif)),
+      isDerivee:
+        !hasOperation(libre) &&
+        carte.listeDispositifsDto.some(({ codeDispositif }) => derives.includes(codeDispositif)),
       isTropRisquee: profils.some(({ code, isTropRisque }) => isTropRisque && code === projet?.profilProjet),
     };
   });

@@ -79,6 +79,7 @@ function getLignes({ montant, effet }: Prevision): Ligne[] {
     texte('risque', effet.isGarantiePerdue ? { key: 'ui.component.effet.garantie_perdue' } : undefined),
     texte('impots', impots && { key: impots, interpolation: effet.impotsValeurs }),
     ...(effet.reguliers ?? []).map((suite) => texte('reguliers.nom', suite)),
+    ...(effet.courriers ?? []).map((suite) => texte('courrier.nom', suite)),
     fin('annulable', effet.annulable),
     euros('montant', montant),
     texte('demande', effet.phrase),
@@ -174,6 +175,7 @@ export function getDifference(signee: Prevision, actuelle: Prevision): Differenc
     ...taire(isPrixInconnu, 'phrase'),
     ...taire(isUn('isReguliersInconnus'), 'reguliers', 'phrase'),
     ...taire(isUn('isArriveeInconnue'), 'arrivee', 'phrase'),
+    ...taire(!deux.every(({ effet }) => effet.courriers), 'courriers'),
   ];
   const lire = ({ montant, effet }: Prevision): string => {
     const propres = isAjoutInconnu ? sansAjout(effet.arrivees) : effet.arrivees;

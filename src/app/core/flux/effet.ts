@@ -133,6 +133,8 @@ export interface EffetOrdre {
   blocage?: { jusque: Blocage; disponible?: number };
   /** What it changes about regular withdrawals. */
   reguliers?: readonly Texte[];
+  /** Letters that wait for an answer, and pay this money no more. Absent where they are not known. */
+  courriers?: readonly Texte[];
   /** Until when the order can be taken back. */
   annulable?: Delai;
   /** The first of regular payments: those that follow can be stopped later too. */

@@ -208,7 +208,7 @@ export const getEtapesRachat = (operation: Operation, contexte: ContexteRachat):
   ...getEtapesPaiement(operation, contexte),
 ];
 
-/** Each payment, and the money where it goes: only the employer knows that of its own. */
+/** Each payment, and the money where it goes, but for those of which nobody here knows how long that takes. */
 export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat): EtapeOperation[] {
   const statut = getStatutRachat(operation, contexte);
   const { paiements } = statut;
@@ -216,7 +216,7 @@ export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat
   const seuil = getOrdreSeuil(operation);
   const estimee = (isFait: boolean, date?: string) =>
     date ? [{ key: `${TIMELINE}date${isFait ? '' : '_estimee'}`, date }] : [];
-  return paiements.flatMap(({ isEmployeur, isParti, emis, jour, arrivee, id, montant }, i): EtapeOperation[] => {
+  return paiements.flatMap(({ isEmployeur, paye, isParti, emis, jour, arrivee, id, montant }, i): EtapeOperation[] => {
     const attend = i === 0 && !isParti;
     const paiement: EtapeOperation = {
       titre: { key: TIMELINE + (attend && retenue ? 'paiement' : `reglement${isEmployeur ? '_employeur' : ''}`) },
@@ -232,7 +232,7 @@ export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat
       seuil: i === 0 && !!seuil,
       seuilPasse: !!seuil?.dateVlExecution,
     };
-    if (isEmployeur || isPourDettes(operation)) return [paiement];
+    if (paye || isPourDettes(operation)) return [paiement];
     const isArrive = isParti && !(arrivee && isAVenir(arrivee));
     const titre = { key: `${TIMELINE}reception${getLieu(operation)}` };
     return [paiement, { titre, lignes: estimee(isArrive, arrivee), atteinte: isArrive }];
@@ -312,6 +312,10 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
   }
   if (jour && isEmployeur) return { key: `${TIMELINE}date_ent_pay_previsionnel${partie}`, date: jour, montant };
   const retenue = getRetenue(statut);
+  if (retenue && second?.jour && second.montant) {
+    const key = `${TIMELINE}date_ent_pay${second.isParti ? '' : '_previsionnel'}_montant`;
+    return { ...retenue, aussi: { key, date: second.jour, montant: second.montant } };
+  }
   const estime = partie && isEcheanceAVendre(operation) ? '_estime' : partie;
   return retenue ?? (arrivee ? { key: `${TIMELINE}date_previsionnel${estime}`, date: arrivee, montant } : undefined);
 }

@@ -139,12 +139,12 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     ['… paiement, iban_absent', 'reception'],
     'inconnue',
   ],
+  ['without an account', {}, { warningIban: true, warningIbanInter: true }, ['paiement, iban_absent'], 'inconnue'],
   [
-    'without an account',
+    'to another country: nobody here knows when it arrives',
     {},
-    { warningIban: true, warningIbanInter: true },
-    ['paiement, iban_absent', 'reception'],
-    'inconnue',
+    { warningIbanInter: true },
+    ['paiement, iban_international, date_estimee 2026-03-27'],
   ],
   [
     'to an account that is not checked yet',

@@ -16,6 +16,8 @@ export interface LigneEtape {
   reste?: number;
   parts?: number;
   reference?: string;
+  /** What goes on beside it. */
+  aussi?: LigneEtape;
 }
 
 /** A stage of an operation: its title, then details. */

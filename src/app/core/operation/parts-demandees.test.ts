@@ -7,6 +7,7 @@ import {
   getDisponibleDemande,
   getDisponibleEnVente,
   getEnRoute,
+  getLettresReprises,
   getMontantEnCours,
   getVersPlans,
 } from './parts-demandees';
@@ -188,4 +189,14 @@ test('money between a sale and a purchase is in no plan: each plan gets its part
   // Until retirement, which frees also what was locked.
   expect([lire([entier], '3'), lire([entier], '3', true)]).toEqual([[[25, 0]], [[25, 25]]]);
   expect(lire([{ ...entier, statut: 'CPTA' }], '1')).toEqual([]);
+});
+
+test.each([
+  ['leaves as much as it is about', 60, undefined, false],
+  ['leaves less', 100, undefined, true],
+  ['takes what is still locked', 100, '2028-06-01', false],
+])('a letter waits for an answer, and an order %s', (_, montant, echeance, isRepris) => {
+  const vente = { idDispositif: '1', idFonds: 'A', montant, echeance };
+  const lettres = [echue({ statut: 'EN_COURS' })];
+  expect(getLettresReprises([vente], lettres, tenir(60), new Date('2026-12-18'))).toEqual(isRepris ? lettres : []);
 });

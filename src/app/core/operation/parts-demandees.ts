@@ -1,8 +1,9 @@
 import { getJourPrix } from '@vek/common';
 import { type Plan, type PositionFonds } from '../dispositifs/dispositifs.model';
-import { type Disponibilite, getDisponibilites, isRetraite } from '../dispositifs/echeances';
+import { type Disponibilite, getDisponibilites, getQuand, isRetraite } from '../dispositifs/echeances';
 import { getFamille } from '../dispositifs/types';
 import { isQuotidien } from '../fonds/fonds.model';
+import { type Mouvement } from '../rachat/epargne-retirable';
 import { addWorkingDaysToDate, getJour, getPrixAttendu } from '../utils/dates';
 import { groupBy } from '../utils/lists';
 import { getRepartition, getReste, getSomme, valoriser } from '../utils/money';
@@ -105,18 +106,43 @@ export const getOrdresDuFonds = (
       instructions: operation.instructions?.filter((une) => une.idFonds === idFonds),
     }));
 
-/** What the answer to its letter takes of money that has fallen due, at today's price: some of the parts that it is about. */
-export function getEchuDemande(operation: Operation, plans: readonly PlanTenu[], today: Date): number {
-  const { operationCollective: collective, montantBrutReinvesti, montantBrutArbitre, montantBrutRegle } = operation;
-  const { nbPartsSource = 0, montantSource = 0 } = operation.specifiqueEcheanceLegale ?? ({} as EcheanceLegale);
-  const siens = plans.filter(({ idDispositif }) => idDispositif === collective?.idDispositif1);
-  const tenu = getDisponibilites([{ listeDispositifsDto: siens }])
+/** What its plan holds of money that has fallen due, with what else is available there. */
+const getEchuTenu = ({ operationCollective: collective }: Operation, plans: readonly PlanTenu[]) =>
+  getDisponibilites([
+    { listeDispositifsDto: plans.filter(({ idDispositif }) => idDispositif === collective?.idDispositif1) },
+  ])
     .find(({ quand }) => quand === 'maintenant')
     ?.fonds.find(({ libelleFonds }) => libelleFonds === collective?.libelleFonds1);
+
+/** What the answer to its letter takes of money that has fallen due, at today's price: some of the parts that it is about. */
+export function getEchuDemande(operation: Operation, plans: readonly PlanTenu[], today: Date): number {
+  const { montantBrutReinvesti, montantBrutArbitre, montantBrutRegle } = operation;
+  const { nbPartsSource = 0, montantSource = 0 } = operation.specifiqueEcheanceLegale ?? ({} as EcheanceLegale);
+  const tenu = getEchuTenu(operation, plans);
   if (attendReponse(operation) || !montantSource || !tenu || isEchuVendu(operation, plans, today)) return 0;
   const demande = getSomme([montantBrutReinvesti, montantBrutArbitre, montantBrutRegle]);
   return Math.min(tenu.mtBrut, (demande / montantSource) * nbPartsSource * (tenu.mtBrut / tenu.nbParts));
 }
+
+/** The letters that still wait for an answer about some of the money that an order sells: what is left is less than they offer. */
+export const getLettresReprises = (
+  ventes: Mouvement['ventes'],
+  operations: readonly Operation[],
+  plans: readonly PlanTenu[],
+  today: Date,
+): Operation[] =>
+  operations.filter((lettre) => {
+    const tenu = getGenre(lettre).lettre === 'echeance' && attendReponse(lettre) && getEchuTenu(lettre, plans);
+    if (!tenu) return false;
+    const siens = plans.filter(({ idDispositif }) => idDispositif === lettre.operationCollective?.idDispositif1);
+    const vendus = ventes
+      .filter(({ idDispositif, idFonds }) => idDispositif === siens[0].idDispositif && idFonds === tenu.idFonds)
+      .filter(({ echeance, isLibere }) => !isLibere && getQuand(echeance) === 'maintenant')
+      .map(({ montant }) => montant);
+    const demande = getDisponibleDemande(getOrdresDuFonds(operations, tenu), siens, today);
+    const offert = (lettre.specifiqueEcheanceLegale?.nbPartsSource ?? 0) * (tenu.mtBrut / tenu.nbParts);
+    return vendus.length > 0 && getReste(tenu.mtBrut, [demande, ...vendus]) + CENTS_PERDUS < offert;
+  });
 
 /**
  * No record tells when savings that have fallen due are sold: at the first price after the open day that follows their

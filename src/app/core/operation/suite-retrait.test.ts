@@ -9,6 +9,9 @@ afterEach(() => void vi.useRealTimers());
 const retrait = (changes: Partial<Operation>) =>
   uneOperation({ type: 'RACH_AE', typeAvoirs: 'DISPO', instructions: [uneInstruction()], ...changes });
 const MARIAGE: Partial<Operation> = { type: 'RACH_HE', typeAvoirs: 'INDISPO', codeMotifDeblocage: 'MARIAGE' };
+const CREANCE: Partial<Operation> = {
+  reglements: [{ type: 'CREANCE', nomBeneficiaire: 'Trésor public', montant: 300 }],
+};
 const ARRIVE: Partial<Operation> = { statut: 'CPTA', datePrevReglementFCP: '2025-11-03' };
 
 test.each<[string, Partial<Operation>, Partial<Operation>[], string[], string[]]>([
@@ -16,7 +19,11 @@ test.each<[string, Partial<Operation>, Partial<Operation>[], string[], string[]]
   ['one of two', {}, [{}], [], ['autres_retraits']],
   ['one beside others that are over', {}, [ARRIVE, { statut: 'ANNULE' }], [], ['avant']],
   ['one beside regular ones', {}, [], ['501'], ['avant', 'retraits_reguliers']],
+  ['one of an earlier day', { dateDeLaDemande: '2026-03-19' }, [], [], ['avant', 'reguliers_finis']],
   ['one beside regular ones from another employer', {}, [], ['502'], ['avant']],
+  ['one that pays creditors', CREANCE, [], [], ['avant']],
+  ['one that pays creditors, beside another', CREANCE, [{}], [], ['autres_retraits', 'dettes']],
+  ['one that pays creditors, beside regular ones', CREANCE, [], ['501'], ['avant', 'retraits_reguliers', 'dettes']],
   ['what an event frees, beside regular ones', MARIAGE, [], ['501'], ['avant']],
   ['a part of what an event frees', MARIAGE, [MARIAGE], [], ['autres_retraits', 'evenement_pris']],
   ['a part, once the other one has arrived', MARIAGE, [{ ...MARIAGE, ...ARRIVE }], [], ['evenement_pris']],
@@ -28,5 +35,5 @@ test.each<[string, Partial<Operation>, Partial<Operation>[], string[], string[]]
 ])('who cancels %s', (_, annule, autres, employeurs, suites) => {
   const tous = [annule, ...autres].map((changes, i) => retrait({ idOpeInd: String(i), ...changes }));
   const programmes = employeurs.map((idEnt) => ({ idEnt }));
-  expect(getSuitesRetrait(tous[0], tous, programmes, [])).toEqual(suites);
+  expect(getSuitesRetrait(tous[0], tous, programmes, [], { flagRetraiteJustifiee: true })).toEqual(suites);
 });

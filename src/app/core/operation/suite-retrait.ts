@@ -1,7 +1,10 @@
 import { type Demande } from '../demandes/demandes.model';
+import { type Individu } from '../individu/individu.model';
+import { isProgrammeOffert } from '../rachat/programme-offert';
 import { type RachatProgramme } from '../rachat/rachat.model';
-import { getJour } from '../utils/dates';
+import { getAujourdhui, getJour } from '../utils/dates';
 import { type Operation } from './operation.model';
+import { getDettesPayees } from './reglements';
 import { getDossier, getSuivi, isFini } from './suivi';
 
 /** The withdrawals that go on when one is cancelled: what was signed as one may be several operations. */
@@ -30,19 +33,31 @@ export const getReguliers = <Regulier extends Pick<RachatProgramme, 'idEnt'>>(
   programmes: readonly Regulier[],
 ) => (codeMotifDeblocage ? [] : programmes.filter((programme) => programme.idEnt === idEnt));
 
+/** Regular withdrawals that found nothing meanwhile have ended, and are in no list any more. */
+const isFinPossible = ({ codeMotifDeblocage, idEnt, dateDeLaDemande }: Operation, epargnant?: Partial<Individu>) =>
+  !codeMotifDeblocage &&
+  !!dateDeLaDemande &&
+  getJour(dateDeLaDemande) < getJour(getAujourdhui()) &&
+  isProgrammeOffert(epargnant, [{ idEntreprise: idEnt }]);
+
 /** What the cancellation of a withdrawal leaves, as the names of its texts. `retraits`, `programmes`: all of the saver's. */
 export function getSuitesRetrait(
   retrait: Operation,
   retraits: readonly Operation[],
   programmes: readonly Pick<RachatProgramme, 'idEnt'>[],
   demandes: Demande[],
+  epargnant?: Partial<Individu>,
 ): string[] {
+  const hasAutres = getAutresRetraits(retrait, retraits, demandes).length > 0;
+  const hasReguliers = getReguliers(retrait, programmes).length > 0;
   const suites = [
-    ...(getAutresRetraits(retrait, retraits, demandes).length ? ['autres_retraits'] : []),
+    ...(hasAutres ? ['autres_retraits'] : []),
     ...(isEvenementPris(retrait, retraits) ? ['evenement_pris'] : []),
   ];
   return [
     ...(suites.length ? suites : ['avant']),
-    ...(getReguliers(retrait, programmes).length ? ['retraits_reguliers'] : []),
+    ...(hasReguliers ? ['retraits_reguliers'] : isFinPossible(retrait, epargnant) ? ['reguliers_finis'] : []),
+    // Creditors were to get some of it: they may get it of the next one.
+    ...((hasAutres || hasReguliers) && getDettesPayees(retrait) ? ['dettes'] : []),
   ];
 }

@@ -30,10 +30,11 @@ const demande = (statut: Demande['statut'], changes: Partial<Demande> = {}): Dem
 });
 /** The line in words: amount, state, next stage, action. */
 const dire = ({ montant, etat, suite, action }: Suivi) => {
-  const jour = suite?.date ?? suite?.limite;
-  return [montant, etat, suite?.key.split('.').at(-1), jour && getJour(jour), action?.page.join('/')]
-    .filter(Boolean)
-    .join(' ');
+  const lignes = [suite, suite?.aussi].flatMap((une) => {
+    const jour = une?.date ?? une?.limite;
+    return [une?.key.split('.').at(-1), jour && getJour(jour)];
+  });
+  return [montant, etat, ...lignes, action?.page.join('/')].filter(Boolean).join(' ');
 };
 
 const retrait = { type: 'RACH_AE', typeAvoirs: 'DISPO', casDeGestion: 'PARTIEL', montantNetEstime: 1200 } as const;
@@ -213,7 +214,21 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
       ],
     },
     { warningIbanInter: true },
-    '1200 acceptee iban_international',
+    '1200 acceptee iban_international date_ent_pay_previsionnel_montant 2026-03-25',
+  ],
+  [
+    'one in two payments, of which the first waits for an account, and the employer has made its own',
+    {
+      ...retrait,
+      statut: 'CPTA',
+      montantNet: 1180,
+      reglements: [
+        { type: 'VIROUT', nomBeneficiaire: '', montant: 1000 },
+        { type: 'ENTPAY', nomBeneficiaire: '', montant: 180, dateEmission: '2026-03-18' },
+      ],
+    },
+    { warningIban: true },
+    '1180 acceptee iban_absent date_ent_pay_montant 2026-03-18 /profil/coordonnees-bancaires',
   ],
   [
     'one that has left for another country',

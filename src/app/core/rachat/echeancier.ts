@@ -103,10 +103,10 @@ export interface Programme {
   /** Others draw on the same savings: nobody knows what will be left. Absent where these could not be asked for. */
   isPartage?: boolean;
   /**
-   * Regular payments bring more before nothing is left: nobody knows when that will be. Absent where these could not be asked
-   * for.
+   * What brings more before nothing is left: regular payments, or savings that can't be withdrawn yet. No end is told then.
+   * Absent where that could not be asked for.
    */
-  isVerse?: boolean;
+  apport?: 'versements' | 'plus_tard' | 'aucun';
 }
 
 export function getProgramme(

@@ -136,7 +136,7 @@ test.each([
   ['the same, before a cheque has come', retrait(1000), PEE, [cheque], ['arret_sans_versement']],
   ['what another order leaves', retrait(600), PEE, [autre], ['arret']],
   ['a withdrawal that leaves enough', retrait(100), PEE, [], []],
-  ['a withdrawal that leaves less each time but the last', retrait(110), PEE, [], []],
+  ['a withdrawal that leaves less to the last one', retrait(110), PEE, [], ['reduit 2027-03-15 300 290']],
   ['a withdrawal that leaves one of them', retrait(700), PEE, [], ['plus_tot_vers 2027-01-15']],
   ['a withdrawal that leaves less', retrait(900), PEE, [], ['dernier 2027-01-15 300 100 2027-01-15']],
   ['a withdrawal from another plan', retrait(1000, { idDispositif: 'PEI' }), PEE, [], []],

@@ -78,6 +78,16 @@ export function getEffetProgrammes(
           suivant: format.transform(apres.dateProchaineExecution, 'date'),
         },
       })),
+    ...suites
+      .filter(({ ensuite }) => ensuite === 'reduit')
+      .map(({ avant, apres }) => ({
+        key: 'ui.component.effet.reguliers.reduit',
+        interpolation: {
+          date: format.transform(apres.dernier, 'date'),
+          montant: format.transform(avant.dernierMontant, 'amount'),
+          reduit: format.transform(apres.dernierMontant, 'amount'),
+        },
+      })),
     ...(ecourtes.length ? [dire(fin ? 'plus_tot_vers' : 'plus_tot', ecourtes, { fin })] : []),
     ...(incertains.length ? [dire('plus_tot_selon_versement', incertains)] : []),
   ];
@@ -93,12 +103,22 @@ function getDit(change: Change, isEcourte: boolean, isNourri: boolean) {
     const isPetit = prochain === 'reduit' || prochain === 'dernier';
     return {
       prochain: prochain && !isPetit ? 'incertain' : undefined,
-      ensuite: isEcourte || isPetit ? 'plus_tot_selon_versement' : undefined,
+      ensuite: isEcourte || isPetit || isDernierReduit(change) ? 'plus_tot_selon_versement' : undefined,
     };
   }
   if (!change.apres.nombreRestant) return { ensuite: 'arret' };
-  return { prochain, ensuite: isEcourte && prochain !== 'dernier' ? 'plus_tot' : undefined };
+  if (isEcourte) return { prochain, ensuite: prochain === 'dernier' ? undefined : 'plus_tot' };
+  return { prochain, ensuite: isDernierReduit(change) ? 'reduit' : undefined };
 }
+
+const isMoins = (montant: number, avant: number) => montant < avant && !isMemeMontant(montant, avant);
+
+/** The last of a number of them comes on its day, and brings less. */
+const isDernierReduit = ({ avant, apres }: Change) =>
+  apres.nombreRestant > 1 &&
+  !!apres.dernier &&
+  apres.dernier === avant.dernier &&
+  isMoins(apres.dernierMontant ?? 0, avant.dernierMontant ?? 0);
 
 /** What becomes of the next payment, where that changes. */
 function getSuiteProchain({ avant, apres }: Change) {
@@ -107,7 +127,6 @@ function getSuiteProchain({ avant, apres }: Change) {
   if (!suivant) return 'attend';
   if (getJour(suivant) !== getJour(prevu)) return 'reporte';
   if (apres.isIncertain) return avant.isIncertain ? undefined : 'incertain';
-  if (apres.prochainMontant >= avant.prochainMontant || isMemeMontant(apres.prochainMontant, avant.prochainMontant))
-    return undefined;
+  if (!isMoins(apres.prochainMontant, avant.prochainMontant)) return undefined;
   return apres.nombreRestant === 1 && avant.nombreRestant > 1 ? 'dernier' : 'reduit';
 }

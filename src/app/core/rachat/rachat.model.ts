@@ -169,6 +169,8 @@ export interface ProgrammeLimite extends Omit<RachatProgramme, 'dateProchaineExe
   /** The day of the last one, and how many there will be. */
   dernier?: string;
   nombreRestant: number;
+  /** What the last of a number of them brings; without a number it is any rest. */
+  dernierMontant?: number;
   /** The day on which it ends: that of the last one, or on which it finds nothing. */
   fin?: string;
 }

@@ -87,10 +87,13 @@ type Regulier = Omit<RachatProgramme, 'id' | 'statut' | 'nombreRachatsGeneres' |
 interface Suite {
   /** The next one, and what is there for it on that day whatever becomes of orders whose end nobody knows. */
   prochain?: { jour: string; montant: number; certain: number };
-  /** The day of the last one. */
+  /** The day of the last one, and what it brings. */
   dernier?: string;
+  dernierMontant?: number;
   /** The day on which it ends: that of the last one, or on which it finds nothing. */
   fin?: string;
+  /** It takes money, too, that can't be withdrawn yet. */
+  isAlimente?: boolean;
   nombre: number;
   total: number;
 }
@@ -143,6 +146,8 @@ export function compterRetraits(
     const certain = sommeOf(presents.filter(({ isIncertain }) => !isIncertain));
     suite.prochain ??= { jour, montant: paye, certain };
     suite.dernier = jour;
+    suite.isAlimente ||= presents.some((lot) => lot.montant > 0 && !!(lot.jour || lot.fin || lot.isIncertain));
+    suite.dernierMontant = paye;
     suite.nombre++;
     suite.total = getSomme([suite.total, paye]);
     for (const lot of presents) lot.montant *= 1 - paye / disponible;
@@ -193,6 +198,7 @@ export function limiterProgrammes(
       dernier: isDate ? dernier : undefined,
       fin: isDate ? fin : undefined,
       nombreRestant: nombre,
+      dernierMontant: nombreOccurrencesDemande && suites[i].dernierMontant,
       montantRestant: total,
       nombreOccurrencesDemande: isMemeMontant(total, montantRestant) ? nombreOccurrencesDemande : undefined,
     };

@@ -170,7 +170,7 @@ export class JustificatifsProvider {
   readonly suites = computed(() => {
     const [retrait, programmes] = [this.retrait(), this.programmes()];
     if (!retrait || !programmes || this.isIncomplet()) return undefined;
-    return getSuitesRetrait(retrait, this.retraits() ?? [], programmes, this.tenues() ?? []);
+    return getSuitesRetrait(retrait, this.retraits() ?? [], programmes, this.tenues() ?? [], this.individu());
   });
 
   /** They name the employers besides. */
@@ -193,17 +193,15 @@ export class JustificatifsProvider {
     return this.store.dispatch(new DemandesRequest()).pipe(
       switchMap(() => {
         const activites = this.demande()?.activites ?? [];
-        const rachat = activites.find((activite) => activite.rachat)?.rachat;
         // They decide which papers it takes.
-        const reglages = [
-          ...(activites.some(({ etatCivil }) => etatCivil) ? [DEUX_PAPIERS] : []),
-          ...(rachat ? [ATTESTATION] : []),
+        const bases = [
+          ...(activites.some(({ rachat }) => !rachat) ? [new ReferentielRequest()] : []),
+          ...(activites.some(({ rachat }) => rachat) ? [new ReferentielDeblocagesRequest()] : []),
+          ...(activites.some(({ etatCivil }) => etatCivil) ? [new OrganisationRequest(DEUX_PAPIERS)] : []),
         ];
         return forkJoin([
           this.isPourRetrait() ? this.loadRetraits() : of(undefined),
-          this.store.dispatch(new ReferentielRequest()),
-          this.store.dispatch(new OrganisationRequest(...reglages)),
-          rachat ? this.store.dispatch(new ReferentielDeblocagesRequest()) : of(undefined),
+          this.store.dispatch(bases),
           this.loadModele(),
         ]);
       }),
@@ -219,9 +217,11 @@ export class JustificatifsProvider {
     const rachat = this.demande()?.activites.find((activite) => activite.rachat)?.rachat;
     if (!rachat) return of(undefined);
     const idEnt = this.individu()?.idEntreprise ?? '';
-    return optionnel(this.rachats.hasAttestationSimplifiee({ idSousMotif: rachat.idSsMotif, idEnt })).pipe(
-      tap((hasModele) => this.hasModele.set(hasModele)),
-    );
+    return forkJoin([
+      optionnel(this.rachats.hasAttestationSimplifiee({ idSousMotif: rachat.idSsMotif, idEnt })),
+      // It decides which papers the certificate takes along.
+      optionnel(this.store.dispatch(new OrganisationRequest(ATTESTATION)).pipe(map(() => true))),
+    ]).pipe(tap(([hasModele, isLu]) => this.hasModele.set(isLu || !hasModele ? hasModele : undefined)));
   }
   /** The papers that are asked for stay, with the files chosen for them. */
   reessayerModele() {

@@ -114,7 +114,7 @@ export class PartsPiloteesComponent {
     const autres = this.plans().filter((autre) => autre !== plan && isProfilModifiable(autre, this.entreprises()));
     await this.dialogs.open(
       import('@app/shared/fonds/grille-pilote/grille-pilote.component').then((m) => m.GrillePiloteComponent),
-      { data: [plan, ...autres], maxWidth: 560 },
+      { data: { plans: [plan, ...autres] }, maxWidth: 560 },
     );
   }
 }

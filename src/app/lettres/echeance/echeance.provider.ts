@@ -1,7 +1,7 @@
 import { DECLARATION_US } from '@app/core/individu';
 import { computed, inject, Injectable } from '@angular/core';
 import { Categorie } from '@app/core/alerte';
-import { NewDispositifRequest } from '@app/core/dispositifs';
+import { isProfilOffert, NewDispositifRequest } from '@app/core/dispositifs';
 import { getFamille } from '@app/core/dispositifs/types';
 import { type EffetOrdre, Flux, getRisque, isGarantiePerdue, type OrdreSigne, type Texte } from '@app/core/flux';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
@@ -241,13 +241,14 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     ];
   });
 
-  /** A plan that gets money is told its profile again, unless its target date has passed: that is refused. */
+  /** A plan that gets money is told its profile again, where it can still be chosen: else that is refused. */
   async avantSuite({ pilotes }: Destination, fonds: PlacementLettre['fonds']) {
     // An advisor without the right to only prepares the answer.
     if (!hasDroit(this.store.selectSnapshot(AuthState.authentication), 'individuOperation.valider')) return;
     const mois = getJour(getAujourdhui()).slice(0, 7);
     const concernes = pilotes.filter(
-      ({ idDispositif, profilePilotageDto: { dateHorizonPlacement: date } = {} }) =>
+      ({ idDispositif, grillesPilotageDto, profilePilotageDto: { profilDeRisque, dateHorizonPlacement: date } = {} }) =>
+        isProfilOffert({ grillesPilotageDto }, profilDeRisque) &&
         (!date || getJour(date).slice(0, 7) > mois) &&
         fonds.some((fond) => fond.idDispositif === idDispositif && fond.montant > 0),
     );

@@ -77,7 +77,11 @@ import { ProgrammesService } from './programmes.service';
                   class="bouton bouton--clair"
                   [routerLink]="['/profil/operations', operation.idOperation]"
                   [queryParams]="{ type: operation.type }"
-                  ><trad key="profil#ui.page.profil.operations_programmes.changer"
+                  ><trad
+                    [key]="
+                      'profil#ui.page.profil.operations_programmes.' +
+                      (service.isRenouvelable(operation) ? 'changer' : 'supprimer_' + operation.type)
+                    "
                 /></a>
               </section>
             }

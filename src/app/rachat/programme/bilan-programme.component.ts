@@ -29,8 +29,8 @@ import { type PlansTires } from '../sources';
           </li>
         }
       }
-      @if (bilan.isVerse !== false) {
-        <li><trad [key]="'rachat#ui.page.rachat.bilan.' + (bilan.isVerse ? 'versements' : 'fin_inconnue')" /></li>
+      @if (bilan.apport !== 'aucun') {
+        <li><trad [key]="'rachat#ui.page.rachat.bilan.' + (bilan.apport ?? 'fin_inconnue')" /></li>
       } @else {
         <li>
           @let duree = bilan.label | translate: { annee: bilan.duree.annee, mois: bilan.duree.mois };

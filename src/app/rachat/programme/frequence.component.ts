@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
 import { getEcheance, getProchainRetrait } from '@app/core/rachat';
 import { getEpargnes } from '../sources';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
@@ -89,6 +90,11 @@ export class RachatFrequenceComponent {
   });
 
   constructor() {
+    // Opened anew, it may not be asked any more: the next page says where that is not known, and leads back here.
+    if (!this.provider.programme.isOuvert()) {
+      inject(Router).navigateByUrl('/rachat/saisie', { replaceUrl: true });
+      return;
+    }
     this.provider.flux.retenir(
       'frequence',
       this.choisi,

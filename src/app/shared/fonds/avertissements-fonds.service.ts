@@ -17,7 +17,7 @@ type Fonds = Pick<PositionFonds, 'idFonds' | 'libelleFonds' | 'modeTraitementII'
 type Support = Fonds & { aLire?: readonly Fonds[] };
 
 /** Keeps what the saver has accepted. */
-type Accords = Pick<Flux, 'avertis' | 'avertir'>;
+export type Accords = Pick<Flux, 'avertis' | 'avertir'>;
 
 const detail = (donnee: string, valeurAvant = '') => ({ donnee, valeurAvant, valeurApres: '' });
 const acquitter = (libelleFonds: string, ...details: Acquittement['listeBnEvtDetail']): Acquittement => ({

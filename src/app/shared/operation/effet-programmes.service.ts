@@ -5,6 +5,7 @@ import { type Texte } from '@app/core/flux';
 import { type JoursEchange } from '@app/core/fonds/fonds.model';
 import { IndividuState } from '@app/core/individu';
 import { type Operation, OperationService } from '@app/core/operation';
+import { getLettresReprises } from '@app/core/operation/parts-demandees';
 import {
   getEffetProgrammes,
   getMouvement,
@@ -13,7 +14,7 @@ import {
   type RachatProgramme,
   RachatService,
 } from '@app/core/rachat';
-import { addWorkingDaysToDate, getJour, getLatest } from '@app/core/utils/dates';
+import { addWorkingDaysToDate, getAujourdhui, getJour, getLatest } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
 import { type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
 import { Store } from '@ngxs/store';
@@ -33,12 +34,15 @@ export class EffetProgrammesService {
   /** Absent where they could not be asked for. */
   private connus?: Connus;
 
-  /** An order goes on without them. */
+  /** An order goes on without them. The pages before have mostly asked for the letters. */
   load(): Observable<unknown> {
     const connus$ = this.rachats
       .getProgrammes()
       .pipe(switchMap((programmes) => (programmes.length ? this.loadAutres(programmes) : of<Connus>([[], [], []]))));
-    return optionnel(connus$).pipe(tap((connus) => (this.connus = connus)));
+    return forkJoin([
+      optionnel(connus$).pipe(tap((connus) => (this.connus = connus))),
+      this.operations.enCours() ? of(undefined) : optionnel(this.operations.getEnCours()),
+    ]);
   }
   /** The orders under way, regular payments, and a transfer that is asked for. */
   private loadAutres(programmes: RachatProgramme[]): Observable<Connus> {
@@ -73,6 +77,17 @@ export class EffetProgrammesService {
     return getEffetProgrammes({ ...mouvement, achats }, programmes, plans, operations, this.format, rejoint, (un) =>
       isVerse(isTenu ? un : { ...un, fin: undefined }, plans, versements, individu),
     );
+  }
+
+  /** Letters that pay no more what an order takes. Absent where they are not known. */
+  getCourriers({ ventes }: Pick<Mouvement, 'ventes'>): Texte[] | undefined {
+    const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
+    const operations = this.operations.enCours();
+    const lettres = operations && getLettresReprises(ventes, operations, plans, getAujourdhui());
+    return lettres?.map(({ operationCollective }) => ({
+      key: 'ui.component.effet.courrier.repris',
+      interpolation: { fonds: operationCollective?.libelleFonds1 },
+    }));
   }
 
   /** What is left to them once these plans are emptied. */

@@ -69,6 +69,9 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
         <app-etat [etat]="s.etat" />
         @if (s.suite; as suite) {
           <app-ligne-etape class="doux" [ligne]="suite" />
+          @if (suite.aussi; as aussi) {
+            <app-ligne-etape class="doux" [ligne]="aussi" />
+          }
         }
         @if (s.abondement) {
           <span class="doux">

@@ -94,8 +94,13 @@ export class MonAbondementComponent {
   );
   /** They could, and no plan is known to take any. */
   private readonly isSansPlan = computed(() => this.isOuvert() && !this.offre.types().length);
-  /** None does: nothing invites to pay. */
-  protected readonly isSansVersement = computed(() => this.isSansPlan() && !this.offre.isPartielle());
+  /** Why no payment that can be made online earns something: nothing invites to pay then. */
+  protected readonly sansVersement = computed(() => {
+    if (!this.isOuvert() || this.offre.isPartielle()) return '';
+    if (this.isSansPlan()) return 'choix.aucun';
+    const [seule, autre] = this.offre.getFrequences('abondement', this.id());
+    return seule === 'programme' && !autre ? 'mon_abondement.regulier_seul' : '';
+  });
   protected readonly isCalculeAilleurs = computed(() => this.isOuvert() && isCalculeAilleurs(this.entreprise() ?? {}));
   /** The employer tells how it tops up, by rules that run now: who has left reads what was received. */
   private readonly isCommunique = computed(() => isRegleDite(getAbondement({ entreprise: this.entreprise() })));
@@ -169,7 +174,7 @@ export class MonAbondementComponent {
   /** Why nothing is said to be left. */
   protected getMot({ isTropTard, plans }: { isTropTard: boolean; plans: readonly PlanAbondable[] }) {
     const restant = this.restant();
-    if (this.inconnus().length || this.isSansVersement()) return '';
+    if (this.inconnus().length || this.sansVersement()) return '';
     if (this.isCalculeAilleurs()) return 'calcule_ailleurs';
     if (restant === 0 && this.isOuvert()) return isTropTard ? 'trop_tard' : 'epuise';
     const emploi = this.emploi();

@@ -68,7 +68,7 @@ export class VersementFrequenceComponent {
   /** The employer adds to what is paid in once, and the saver might expect it of regular payments too. */
   private readonly isSansAjout = computed(
     () =>
-      isRegleDite(this.offre.getAbondement(this.idEntreprise(), this.offre.getPlans(this.type))) &&
+      isRegleDite(this.offre.getRegle(this.idEntreprise(), this.offre.getPlans(this.type))) &&
       !isEntreprisePayeuse(this.offre.entreprise(this.idEntreprise())),
   );
   protected readonly choix = computed(() =>

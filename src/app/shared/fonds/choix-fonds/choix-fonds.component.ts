@@ -84,6 +84,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
       <app-plan-pilote
         [dispositif]="plan"
         [nom]="pilotesActifs().length > 1 ? plan.nomPoche : ''"
+        [accords]="categorie() === 'ARBITRAGE_FONDS_POPIN' ? flux() : undefined"
         (modifier)="modifierProfil.emit($event)"
       />
     }

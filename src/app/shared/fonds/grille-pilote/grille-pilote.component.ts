@@ -1,7 +1,16 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { type Plan, DispositifsState, isGestionProfilee, NewDispositifRequest } from '@app/core/dispositifs';
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef, MatDialogState } from '@angular/material/dialog';
+import { Categorie } from '@app/core/alerte';
+import { Presence } from '@app/core/app/presence.service';
+import {
+  type Plan,
+  DispositifsState,
+  isGestionProfilee,
+  isProfilOffert,
+  NewDispositifRequest,
+} from '@app/core/dispositifs';
+import { EntrepriseService } from '@app/core/entreprise';
 import { Envois, type Issue, siFait } from '@app/core/envoi';
 import { type Texte } from '@app/core/flux';
 import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
@@ -10,12 +19,15 @@ import { getAujourdhui } from '@app/core/utils/dates';
 import { getSommeEntiere } from '@app/core/utils/money';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { format } from '@app/core/utils/format';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
+import { removeDuplicates } from '@vek/common';
 import { LexivoState } from '@vek/texts';
 import { catchError, map, of, startWith, switchMap } from 'rxjs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
+import { type Accords, AvertissementsFondsService } from '../avertissements-fonds.service';
 import { GrapheGrilleComponent } from './graphe-grille.component';
 import { getActionProfil } from './grille';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -23,6 +35,13 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
 
 type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
 type Choix = Record<'profil' | 'horizon', string>;
+
+export interface PlansPilotes {
+  /** They change together: the first one stands for them. */
+  plans: readonly Plan[];
+  /** Of the switch in which they change. */
+  accords?: Accords;
+}
 
 /** The plan has this risk and this date already. */
 function isPilote({ profilePilotageDto: pilotage }: Pick<Plan, 'profilePilotageDto'>, { profil, horizon }: Choix) {
@@ -71,8 +90,11 @@ export class GrillePiloteComponent {
   private readonly app = inject(AppProvider);
   private readonly envois = inject(Envois);
   private readonly dialog = inject<MatDialogRef<GrillePiloteComponent, boolean>>(MatDialogRef);
-  /** The plans that change together: the first one stands for them. */
-  private readonly dispositifs = signal(inject<readonly Plan[]>(MAT_DIALOG_DATA));
+  private readonly presence = inject(Presence);
+  private readonly entreprises = inject(EntrepriseService);
+  private readonly avertissements = inject(AvertissementsFondsService);
+  private readonly data = inject<PlansPilotes>(MAT_DIALOG_DATA);
+  private readonly dispositifs = signal(this.data.plans);
   protected readonly dispositif = this.dispositifs()[0];
 
   protected readonly titre = getActionProfil(this.dispositif);
@@ -83,13 +105,13 @@ export class GrillePiloteComponent {
 
   /** One that is offered no more is to be chosen anew. */
   protected readonly profil = signal(
-    this.grilles.find(({ profilDeRisque }) => profilDeRisque === this.pilotage?.profilDeRisque)?.profilDeRisque ?? '',
+    (isProfilOffert(this.dispositif, this.pilotage?.profilDeRisque) && this.pilotage?.profilDeRisque) || '',
   );
   /** Those that can have the chosen risk, and don't have it yet: the others keep theirs. */
   private readonly concernes = computed(() => {
     const choix = this.choix();
     return this.dispositifs()
-      .filter(({ grillesPilotageDto: grilles }) => grilles?.some((grille) => grille.profilDeRisque === this.profil()))
+      .filter((plan) => isProfilOffert(plan, this.profil()))
       .filter((plan) => !choix || !isPilote(plan, choix));
   });
   protected readonly montant = computed(() => getSommeEntiere(this.concernes().map(({ mtBrut }) => mtBrut)));
@@ -164,9 +186,13 @@ export class GrillePiloteComponent {
     event.preventDefault();
     const choix = this.choix();
     if (!choix || this.pending()) return;
-    if (!this.aConfirmer()) return this.aConfirmer.set(true);
     this.pending.set(true);
     this.echec.set(undefined);
+    if (!this.aConfirmer()) {
+      const isAccepte = await this.accepter();
+      this.pending.set(false);
+      return this.aConfirmer.set(!!isAccepte && this.choix() === choix);
+    }
     const plans = this.concernes();
     const issues = await Promise.all(plans.map((plan) => this.changer(plan, choix)));
     this.pending.set(false);
@@ -181,6 +207,31 @@ export class GrillePiloteComponent {
     const isFait = (plan: Plan) => plans.includes(plan) && !restants.includes(plan);
     this.dispositifs.update((tous) => tous.map((plan) => (isFait(plan) ? piloter(plan, choix) : plan)));
     if (issues.every(Boolean)) this.echec.set(this.getEchec(issues, restants, choix));
+  }
+
+  private readonly lus = signal<string[]>([]);
+  private readonly accords = this.data.accords ?? {
+    avertis: this.lus,
+    avertir: (idFonds: string) => this.lus.update((lus) => [...lus, idFonds]),
+  };
+  /** What is there changes funds, and may buy any that its plans offer: the saver reads first what is said of them. */
+  private async accepter(): Promise<boolean | undefined> {
+    if (this.montant() === 0) return true;
+    const ids = this.concernes().map(({ idDispositif }) => idDispositif);
+    const offre$ = optionnel(this.entreprises.getDispositifs(this.dispositif.idEntreprise));
+    const offre = await this.presence.attendre(offre$);
+    if (!offre) return void this.app.showSnackBar({ message: 'ui.component.fond_recyclage.erreur' });
+    const siens = offre.dispositifs.filter(({ idDispositif }) => ids.includes(idDispositif));
+    const aLire = removeDuplicates(
+      siens.flatMap(({ fondsAutorises }) => fondsAutorises),
+      'idFonds',
+    );
+    return this.avertissements.accepter(
+      { ...aLire[0], aLire },
+      Categorie.ARBITRAGE_FONDS_POPIN,
+      this.accords,
+      () => this.dialog.getState() === MatDialogState.OPEN,
+    );
   }
 
   /** Those that have changed are not asked for again: the others are named. */

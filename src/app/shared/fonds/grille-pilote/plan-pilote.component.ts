@@ -8,6 +8,7 @@ import { Dialogs } from '../../dialog/dialogs';
 import { TelephoneComponent } from '../../messages/telephone.component';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
+import { type Accords } from '../avertissements-fonds.service';
 import { GrapheGrilleComponent } from './graphe-grille.component';
 import { getActionProfil, hasProfils, isFixe } from './grille';
 import { ProfilRisquePipe } from '../profil-risque.pipe';
@@ -75,6 +76,8 @@ export class PlanPiloteComponent {
   readonly dispositif = input.required<Plan>();
   /** What tells it from others beside it. */
   readonly nom = input('');
+  /** What a switch has accepted of its funds. */
+  readonly accords = input<Accords>();
   /** The saver opens the choice of another profile, and has changed it. */
   readonly modifier = output<'modifier' | 'valider'>();
 
@@ -105,7 +108,7 @@ export class PlanPiloteComponent {
     this.modifier.emit('modifier');
     const isChange = await this.dialogs.open<boolean>(
       import('./grille-pilote.component').then((m) => m.GrillePiloteComponent),
-      { data: [this.dispositif()] },
+      { data: { plans: [this.dispositif()], accords: this.accords() } },
     );
     if (isChange) this.modifier.emit('valider');
   }

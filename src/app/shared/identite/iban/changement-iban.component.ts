@@ -1,7 +1,10 @@
 import { Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { type ChangementIban, type CompteBancaire, type CompteVerifie } from '@app/core/individu/iban.service';
 import { type IbanFlux, IndividuState } from '@app/core/individu';
+import { isNaissanceAttendue } from '@app/core/individu/naissance';
+import { isOuvert, OrganisationState } from '@app/core/organisation';
 import { masquerIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
 import { LexivoComponent, TradComponent } from '../../texte';
@@ -69,7 +72,9 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
           @case ('saisie') {
             <app-iban-change
               [compte]="compte()"
-              [pourquoi]="demande.type === 'VIR' ? textes + 'modal.papiers_vir' : ''"
+              [pourquoi]="
+                demande.type === 'VIR' ? textes + 'modal.papiers_vir' + (isNaissanceDue ? '_naissance' : '') : ''
+              "
               [isParti]="isRepris() && !!demande.reprise.isParti"
               [isInchange]="isInchange"
               (sendIbanValues)="onCompte($event)"
@@ -133,7 +138,14 @@ export class ChangementIbanComponent {
   private readonly dialog = inject<MatDialogRef<ChangementIbanComponent, ReponseChangement>>(MatDialogRef);
   protected readonly demande = inject<DemandeChangement>(MAT_DIALOG_DATA);
   private readonly avant = this.demande.reprise.saisie;
-  protected readonly organisationTCCP = inject(Store).selectSnapshot(IndividuState.individu)?.organisationTCCPDto;
+  private readonly store = inject(Store);
+  private readonly individu = this.store.selectSnapshot(IndividuState.individu);
+  protected readonly organisationTCCP = this.individu?.organisationTCCPDto;
+  /** The birth data ask for an identity document of their own, whatever goes with the account. */
+  protected readonly isNaissanceDue =
+    isNaissanceAttendue(this.individu) &&
+    isOuvert(this.store.selectSnapshot(OrganisationState.getParamOrga('ACTIVATION_OFAC'))) &&
+    getDemandesParActivite(this.store.selectSnapshot(DemandesState.getDemandes) ?? []).fiscalIndividu?.state !== 2;
 
   protected readonly masquerIban = masquerIban;
   protected readonly textes = 'profil#ui.page.profil.donnees_bancaires.';

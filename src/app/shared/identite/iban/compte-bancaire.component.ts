@@ -11,6 +11,7 @@ import { Dialogs } from '../../dialog/dialogs';
 import { ChargeComponent } from '../../page/charge.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { SpinnerComponent } from '../../page/spinner.component';
+import { EnCoursProvider } from '../../operation/en-cours.provider';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { type ChangementDossier, DossierService } from '../dossier.service';
 import { isMandatSigne } from '@app/core/individu/mandat-signe';
@@ -50,6 +51,8 @@ const SANS_REPONSE = 'ui.component.envoi.sans_reponse';
     VersAncienCompteComponent,
     VoirMandatComponent,
   ],
+  // Asked for with the first change, and told before its code and after it.
+  providers: [EnCoursProvider],
   templateUrl: './compte-bancaire.component.html',
 })
 export class CompteBancaireComponent {

@@ -6,11 +6,10 @@ import { EnCoursProvider } from '../../operation/en-cours.provider';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 
-/** After a change of account: what still arrives on a former one, or by cheque, or is debited there. Takes no room without. */
+/** With a change of account: what still arrives on a former one, or by cheque, or is debited there. Takes no room without. */
 @Component({
   selector: 'app-vers-ancien-compte',
   imports: [FormatPipe, TradComponent],
-  providers: [EnCoursProvider],
   template: `@for (ancien of anciens(); track ancien.precision + ancien.iban) {
     <p class="message message--attention" role="status">
       <span>

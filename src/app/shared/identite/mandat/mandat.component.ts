@@ -6,13 +6,15 @@ import { AppProvider } from '@app/core/app/app.provider';
 import { StatutCoord } from '@app/core/config';
 import { Envois } from '@app/core/envoi';
 import { IndividuState, type Mandat } from '@app/core/individu';
+import { ANALYSE, getAbonnement } from '@app/core/individu/abonnements';
+import { AbonnementsService } from '@app/core/individu/abonnements.service';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 import { PcoService } from '@app/core/individu/pco.service';
 import { AuthState, hasDroit } from '@app/core/security';
 import { type MandatContrat } from '@app/core/versement/per.service';
 import { VersementService } from '@app/core/versement/versement.service';
 import { Store } from '@ngxs/store';
-import { map, type Observable, throwIfEmpty } from 'rxjs';
+import { map, type Observable, of, throwIfEmpty } from 'rxjs';
 import { InconnusComponent } from '../../messages/inconnus.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
@@ -61,6 +63,9 @@ import { isEnVigueur } from '@app/core/individu/mandat-signe';
           </p>
         } @else if (!contrat && idPco() && isPermis) {
           <p><trad key="profil#ui.page.profil.donnees_bancaires.mandat.deja_demande" /></p>
+          @if (isAbonne()) {
+            <p><trad key="profil#ui.page.profil.donnees_bancaires.mandat.abonnement" /></p>
+          }
         }
       </mat-dialog-content>
       <mat-dialog-actions>
@@ -103,6 +108,12 @@ export class MandatComponent {
     this.changements.hasValue()
       ? this.changements.value().find(({ statut }) => statut === StatutCoord.INTEG)?.id
       : undefined,
+  );
+  private readonly abonnements = inject(AbonnementsService);
+  private readonly offres = rxResource({ stream: () => (this.contrat ? of([]) : this.abonnements.getAbonnements()) });
+  /** To the retirement analysis, which accounts are debited for each year. Nothing waits for the answer. */
+  protected readonly isAbonne = computed(
+    () => this.offres.hasValue() && getAbonnement(this.offres.value(), ANALYSE)?.libelleStatut === 'ABONNE',
   );
   protected readonly pending = signal(false);
   /** Payments are still planned on it. */

@@ -248,7 +248,8 @@ export class DetailOperationComponent {
       seuil: isPerimee || (!isFini(suivi) && isSeuilAttendu(operation)) ? getOrdreSeuil(operation) : undefined,
       fond,
       programme,
-      suites: retraits && contexte?.demandes && getSuitesRetrait(operation, ...retraits, contexte.demandes),
+      suites:
+        retraits && contexte?.demandes && getSuitesRetrait(operation, ...retraits, contexte.demandes, this.individu()),
       reguliers: retraits && getReguliers(operation, retraits[1]),
       lignes: sansEtapes(
         getLignesOperation(operation, suivi.etat, programme?.codeFrequence, entreprise, this.getMotif(operation)),
