@@ -1,7 +1,19 @@
 import { jour } from '../demo-backend/jours.ts';
 import { grilleFixe } from '../demo-backend/pilotage.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { enLettres, expect, expectAccessible, expectSaid, it, logIn, logInTo, logOut, read, test } from './support.ts';
+import {
+  enLettres,
+  expect,
+  expectAccessible,
+  expectSaid,
+  it,
+  logIn,
+  logInTo,
+  logOut,
+  read,
+  retenir,
+  test,
+} from './support.ts';
 
 /** Holds a retirement contract alone. */
 const MARC = '54321687';
@@ -237,6 +249,48 @@ it('another risk profile and horizon for the piloted part', async ({ page, demo 
     horizon: '10/2041',
   });
   expect(requests.some(({ url }) => url.includes('dateHorizon=01%2F10%2F2041'))).toBe(true);
+});
+
+it('what has to be read before another risk is asked for again, and fails for nobody who has closed it', async ({
+  page,
+  demo,
+}) => {
+  const echec = page.getByText("Nous n'avons pas pu vérifier ce qu'il faut savoir");
+  const dialog = page.getByRole('dialog');
+  const changer = async () => {
+    await page.getByRole('button', { name: 'Changer le risque' }).click();
+    await dialog.getByLabel('Quel risque').selectOption('Prudent');
+    await dialog.getByRole('button', { name: 'Continuer' }).click();
+  };
+  await logInTo(page, '/dispositif/PERCO501/pilotee/9102');
+  await demo.fault({ path: 'entreprise/501/dispositifs', status: 500 });
+  await changer();
+  await expect(echec).toBeVisible();
+  await demo.repair();
+  await dialog.getByRole('button', { name: 'Continuer' }).click();
+  await expect(dialog.getByRole('button', { name: 'Confirmer' })).toBeVisible();
+  await expect(echec).toHaveCount(0);
+  await page.reload();
+
+  await demo.fault({ path: 'entreprise/501/dispositifs', status: 500 });
+  const { passer } = await retenir(page, /entreprise\/501\/dispositifs/);
+  await changer();
+  await dialog.getByRole('button', { name: 'Retour' }).click();
+  await expect(dialog).toHaveCount(0);
+  passer();
+  await page.waitForTimeout(1000);
+  await expect(echec).toHaveCount(0);
+
+  // Nothing is bought of a closed fund.
+  const notice = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', categorie: 'ARBITRAGE_FONDS_POPIN', title: 'En baisse' };
+  await demo.putSaver('12345678', { alertes: [{ ...notice, listeFonds: ['108'], body: '' }] });
+  const ferme = { idFonds: '108', libelleFonds: 'Horizon Croissance', fondsVerrouille: true };
+  const body = { dispositifs: [{ idDispositif: '9102', fondsAutorises: [ferme] }] };
+  await demo.repair();
+  await demo.fault({ path: 'entreprise/501/dispositifs', status: 200, body });
+  await page.reload();
+  await changer();
+  await expect(dialog.getByRole('button', { name: 'Confirmer' })).toBeVisible();
 });
 
 test('where the money comes from, with every call late', async ({ page, demo }) => {

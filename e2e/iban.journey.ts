@@ -117,12 +117,23 @@ test('a document that is refused once it was sent has to be replaced, not sent a
   await expect(dialog.getByText('Réessayez')).toHaveCount(0);
 });
 
-it('who gives an account is told that the birth data want an identity document of their own', async ({ page }) => {
-  await logInTo(page, '/profil/coordonnees-bancaires', '71234568');
-  await received(page)
-    .getByRole('button', { name: /compte/ })
-    .click();
-  await expect(page.getByRole('dialog')).toContainText("Envoyez aussi votre pièce d'identité depuis");
+it('who gives an account reads that birth data want a document of their own, where payments wait for it', async ({
+  page,
+  demo,
+}) => {
+  const SOFIA = '71234568';
+  const { emplois }: Saver = await (await page.request.get(`/demo/savers/${SOFIA}`)).json();
+  const naissance = page.getByText("Envoyez aussi votre pièce d'identité depuis");
+  for (const statut of ['SORTI', 'PRESENT'] as const) {
+    await demo.putSaver(SOFIA, { emplois: emplois.map((emploi) => ({ ...emploi, statut })) });
+    await logInTo(page, '/profil/coordonnees-bancaires', SOFIA);
+    await received(page)
+      .getByRole('button', { name: /compte/ })
+      .click();
+    await expect(page.getByRole('dialog').getByText(/^Nous payons sur ce compte/)).toBeVisible();
+    await page.waitForTimeout(500);
+    await expect(naissance).toHaveCount(statut === 'SORTI' ? 1 : 0);
+  }
 });
 
 it('an account for which no paper is asked', async ({ page, demo }) => {

@@ -713,15 +713,11 @@ it('money that falls due leaves a guaranteed fund: that is said with the funds, 
   await expect(perdue).toBeVisible();
 });
 
-for (const { nom, horizon, grilles, envoyes } of [
-  { nom: 'is told again', horizon: '2100-09-01', envoyes: [{ profil: 'Équilibré', horizon: '09/2100' }] },
-  { nom: 'whose target date has passed stays', horizon: '2020-09-01', envoyes: [] },
-  {
-    nom: 'that is offered no more stays',
-    horizon: '2100-09-01',
-    grilles: [{ profilDeRisque: 'Prudent' }],
-    envoyes: [],
-  },
+for (const { nom, horizon, grilles } of [
+  { nom: 'is told again', horizon: '2100-09-01' },
+  { nom: 'whose target date has passed stays', horizon: '2020-09-01' },
+  { nom: 'that is offered no more stays', horizon: '2100-09-01', grilles: [{ profilDeRisque: 'Prudent' }] },
+  { nom: 'stays where there is none to choose', horizon: '2100-09-01', grilles: [] },
 ]) {
   it(`money that falls due goes into a piloted plan: its profile ${nom}`, async ({ page, demo }) => {
     const { plans } = await getLeo(page);
@@ -745,7 +741,8 @@ for (const { nom, horizon, grilles, envoyes } of [
     // What he holds of its funds, as on the other pages.
     await page.getByRole('button', { name: 'Voir ce fonds' }).first().click();
     await expect.poll(() => read(page.getByRole('dialog'))).toMatch(/Nombre de parts [1-9]/);
-    expect((await demo.sent(/optionsPilotage/)).map(({ body }) => body)).toEqual(envoyes);
+    const envoye = { profil: 'Équilibré', horizon: `09/${horizon.slice(0, 4)}` };
+    expect((await demo.sent(/optionsPilotage/)).map(({ body }) => body)).toEqual([envoye]);
   });
 }
 

@@ -150,12 +150,19 @@ const CAS: Record<string, Cas> = {
     presser: 'Commencer',
     corriger: radio,
   },
-  'another risk of a piloted plan': {
+  'what has to be read before another risk': {
     aller: async (page) => {
       await logInTo(page, '/dispositif/PERCO501');
       await page.getByRole('link', { name: /Gestion pilotée/ }).click();
       await page.getByRole('button', { name: 'Changer le risque' }).click();
       await page.getByLabel('Quel risque').selectOption('Prudent');
+    },
+    tenue: /entreprise\/501\/dispositifs/,
+    corriger: (page) => page.getByLabel('Quel risque'),
+  },
+  'another risk of a piloted plan': {
+    aller: async (page, demo) => {
+      await CAS['what has to be read before another risk'].aller(page, demo);
       await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
     },
     tenue: /optionsPilotage/,

@@ -78,7 +78,7 @@ export function dispositifsCalls(app: FastifyInstance) {
       const { profil, horizon } = request.body;
       const chosen = plan?.grillesPilotageDto?.find(({ profilDeRisque }) => profilDeRisque === profil);
       const isHorizon = horizon
-        ? /^\d{2}\/\d{4}$/.test(horizon) && monthsSince(toHorizon(horizon)) < 0
+        ? /^\d{2}\/\d{4}$/.test(horizon) && toHorizon(horizon) >= minuit(jour())
         : plan?.typePilotage === 'Gestion profilée';
       if (!plan?.profilePilotageDto || !chosen || !isHorizon) {
         return reply.code(422).send({ message: 'Ce risque ou cette date ne sont pas possibles.' });

@@ -280,3 +280,13 @@ test('a request that is repeated is one, and asked for anew once it was taken ba
   await declarer();
   expect(await demandes()).toHaveLength(1);
 });
+
+test('a piloted plan can aim at the month that begins today, as the form offers it, and at none that has begun', async () => {
+  const viser = async (now: string) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(now) });
+    const { call } = await start();
+    const choix = { profil: 'Prudent', horizon: '02/2027' };
+    return (await call('PUT', '/api/individu/optionsPilotage/dispositif/9102', choix)).statusCode;
+  };
+  expect([await viser('2027-02-01T09:00:00Z'), await viser('2027-02-02T09:00:00Z')]).toEqual([200, 422]);
+});

@@ -12,6 +12,6 @@ export {
 export { DispositifsService } from './dispositifs.service';
 export { DispositifsState } from './dispositifs.state';
 export { type AvoirEcheance, type Disponibilite, getDisponibilites, getQuand, getRetraite } from './echeances';
-export { getGestion, isGestionProfilee, isProfilOffert } from './plan';
+export { getGestion, isGestionProfilee } from './plan';
 export { getPoche, isDeduite, isVolontaire, type Poche } from './poches';
 export { getEnUneFois, getSortie } from './sortie';

@@ -13,10 +13,6 @@ export const getGestion = (mode?: string): Gestion =>
 export const isGestionProfilee = ({ typePilotage }: Pick<Dispositif, 'typePilotage'>) =>
   typePilotage === 'Gestion profilée';
 
-/** The saver can choose this risk for the plan. */
-export const isProfilOffert = ({ grillesPilotageDto }: Pick<Dispositif, 'grillesPilotageDto'>, profil?: string) =>
-  !!grillesPilotageDto?.some(({ profilDeRisque }) => profilDeRisque === profil);
-
 /** Funds as they are received, with their due dates and performances: none where the answer has none. */
 export const toPositions = (positions: PositionFonds[]): PositionFonds[] =>
   positions.map((position) => ({

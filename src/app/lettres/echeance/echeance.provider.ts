@@ -1,8 +1,9 @@
 import { DECLARATION_US } from '@app/core/individu';
 import { computed, inject, Injectable } from '@angular/core';
 import { Categorie } from '@app/core/alerte';
-import { isProfilOffert, NewDispositifRequest } from '@app/core/dispositifs';
+import { NewDispositifRequest } from '@app/core/dispositifs';
 import { getFamille } from '@app/core/dispositifs/types';
+import { getEchec } from '@app/core/envoi';
 import { type EffetOrdre, Flux, getRisque, isGarantiePerdue, type OrdreSigne, type Texte } from '@app/core/flux';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { type Operation } from '@app/core/operation';
@@ -14,7 +15,7 @@ import { getPrixMinimal, getReste, getSomme } from '@app/core/utils/money';
 import { type LigneRepartition } from '@app/core/utils/repartition';
 import { isBloque } from '@app/core/versement';
 import { Store } from '@ngxs/store';
-import { firstValueFrom, forkJoin, map, switchMap } from 'rxjs';
+import { catchError, firstValueFrom, forkJoin, map, of, switchMap, throwError } from 'rxjs';
 import { type Destination, getMinimumOffert, getOffresEcheance } from '../destinations';
 import { type Enjeu, Lettre } from '../lettre';
 import { type LettreProvider } from '../lettre.provider';
@@ -241,21 +242,21 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     ];
   });
 
-  /** A plan that gets money is told its profile again, where it can still be chosen: else that is refused. */
+  /** A plan that gets money is told its profile again. One that refuses it keeps what it has, and takes the money. */
   async avantSuite({ pilotes }: Destination, fonds: PlacementLettre['fonds']) {
     // An advisor without the right to only prepares the answer.
     if (!hasDroit(this.store.selectSnapshot(AuthState.authentication), 'individuOperation.valider')) return;
-    const mois = getJour(getAujourdhui()).slice(0, 7);
-    const concernes = pilotes.filter(
-      ({ idDispositif, grillesPilotageDto, profilePilotageDto: { profilDeRisque, dateHorizonPlacement: date } = {} }) =>
-        isProfilOffert({ grillesPilotageDto }, profilDeRisque) &&
-        (!date || getJour(date).slice(0, 7) > mois) &&
-        fonds.some((fond) => fond.idDispositif === idDispositif && fond.montant > 0),
+    const concernes = pilotes.filter(({ idDispositif }) =>
+      fonds.some((fond) => fond.idDispositif === idDispositif && fond.montant > 0),
     );
     const envois = concernes.map(({ idDispositif, profilePilotageDto }) => {
       const { profilDeRisque = '', dateHorizonPlacement } = profilePilotageDto ?? {};
       const horizon = this.textes.format(dateHorizonPlacement, 'date', 'MM/yyyy') ?? undefined;
-      return this.pilotage.putOptionsPilotage(idDispositif, { profil: profilDeRisque, horizon });
+      return this.pilotage
+        .putOptionsPilotage(idDispositif, { profil: profilDeRisque, horizon })
+        .pipe(
+          catchError((failure) => (getEchec(failure, [400]) === 'refus' ? of(undefined) : throwError(() => failure))),
+        );
     });
     const envoi$ = forkJoin(envois).pipe(switchMap(() => this.store.dispatch(new NewDispositifRequest(true))));
     await firstValueFrom(envoi$, { defaultValue: undefined });

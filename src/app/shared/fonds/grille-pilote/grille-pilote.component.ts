@@ -3,17 +3,12 @@ import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef, MatDialogState } from '@angular/material/dialog';
 import { Categorie } from '@app/core/alerte';
 import { Presence } from '@app/core/app/presence.service';
-import {
-  type Plan,
-  DispositifsState,
-  isGestionProfilee,
-  isProfilOffert,
-  NewDispositifRequest,
-} from '@app/core/dispositifs';
+import { type Plan, DispositifsState, isGestionProfilee, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseService } from '@app/core/entreprise';
 import { Envois, type Issue, siFait } from '@app/core/envoi';
 import { type Texte } from '@app/core/flux';
 import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
+import { prendArgent } from '@app/core/fonds/fonds-offerts';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSommeEntiere } from '@app/core/utils/money';
@@ -24,6 +19,7 @@ import { Store } from '@ngxs/store';
 import { removeDuplicates } from '@vek/common';
 import { LexivoState } from '@vek/texts';
 import { catchError, map, of, startWith, switchMap } from 'rxjs';
+import { ReposComponent } from '../../flux/repos.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
@@ -70,6 +66,7 @@ const piloter = (plan: Plan, { profil, horizon }: Choix): Plan => ({
     GrapheGrilleComponent,
     MatDialogModule,
     ProfilRisquePipe,
+    ReposComponent,
     TradComponent,
     TranslatePipe,
   ],
@@ -105,13 +102,13 @@ export class GrillePiloteComponent {
 
   /** One that is offered no more is to be chosen anew. */
   protected readonly profil = signal(
-    (isProfilOffert(this.dispositif, this.pilotage?.profilDeRisque) && this.pilotage?.profilDeRisque) || '',
+    this.grilles.find(({ profilDeRisque }) => profilDeRisque === this.pilotage?.profilDeRisque)?.profilDeRisque ?? '',
   );
   /** Those that can have the chosen risk, and don't have it yet: the others keep theirs. */
   private readonly concernes = computed(() => {
     const choix = this.choix();
     return this.dispositifs()
-      .filter((plan) => isProfilOffert(plan, this.profil()))
+      .filter(({ grillesPilotageDto: grilles }) => grilles?.some((grille) => grille.profilDeRisque === this.profil()))
       .filter((plan) => !choix || !isPilote(plan, choix));
   });
   protected readonly montant = computed(() => getSommeEntiere(this.concernes().map(({ mtBrut }) => mtBrut)));
@@ -189,9 +186,8 @@ export class GrillePiloteComponent {
     this.pending.set(true);
     this.echec.set(undefined);
     if (!this.aConfirmer()) {
-      const isAccepte = await this.accepter();
-      this.pending.set(false);
-      return this.aConfirmer.set(!!isAccepte && this.choix() === choix);
+      this.aConfirmer.set(await this.accepter());
+      return this.pending.set(false);
     }
     const plans = this.concernes();
     const issues = await Promise.all(plans.map((plan) => this.changer(plan, choix)));
@@ -215,23 +211,22 @@ export class GrillePiloteComponent {
     avertir: (idFonds: string) => this.lus.update((lus) => [...lus, idFonds]),
   };
   /** What is there changes funds, and may buy any that its plans offer: the saver reads first what is said of them. */
-  private async accepter(): Promise<boolean | undefined> {
+  private async accepter(): Promise<boolean> {
     if (this.montant() === 0) return true;
+    const isOuvert = () => this.dialog.getState() === MatDialogState.OPEN;
     const ids = this.concernes().map(({ idDispositif }) => idDispositif);
+    this.app.oublierEchec();
     const offre$ = optionnel(this.entreprises.getDispositifs(this.dispositif.idEntreprise));
     const offre = await this.presence.attendre(offre$);
-    if (!offre) return void this.app.showSnackBar({ message: 'ui.component.fond_recyclage.erreur' });
+    if (!offre) {
+      if (isOuvert()) this.app.showSnackBar({ message: 'ui.component.fond_recyclage.erreur' });
+      return false;
+    }
     const siens = offre.dispositifs.filter(({ idDispositif }) => ids.includes(idDispositif));
-    const aLire = removeDuplicates(
-      siens.flatMap(({ fondsAutorises }) => fondsAutorises),
-      'idFonds',
-    );
-    return this.avertissements.accepter(
-      { ...aLire[0], aLire },
-      Categorie.ARBITRAGE_FONDS_POPIN,
-      this.accords,
-      () => this.dialog.getState() === MatDialogState.OPEN,
-    );
+    const offerts = siens.flatMap(({ fondsAutorises }) => fondsAutorises).filter((fonds) => prendArgent(fonds));
+    const aLire = removeDuplicates(offerts, 'idFonds');
+    const support = { ...aLire[0], aLire };
+    return !!(await this.avertissements.accepter(support, Categorie.ARBITRAGE_FONDS_POPIN, this.accords, isOuvert));
   }
 
   /** Those that have changed are not asked for again: the others are named. */

@@ -1,12 +1,13 @@
 import { Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { type ChangementIban, type CompteBancaire, type CompteVerifie } from '@app/core/individu/iban.service';
 import { type IbanFlux, IndividuState } from '@app/core/individu';
-import { isNaissanceAttendue } from '@app/core/individu/naissance';
-import { isOuvert, OrganisationState } from '@app/core/organisation';
 import { masquerIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
+import { EMPTY } from 'rxjs';
+import { ContexteOperationService } from '../../operation/detail/contexte-operation.service';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { type Reprise } from '../dossier.service';
 import { RepriseComponent } from '../reprise.component';
@@ -73,7 +74,7 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
             <app-iban-change
               [compte]="compte()"
               [pourquoi]="
-                demande.type === 'VIR' ? textes + 'modal.papiers_vir' + (isNaissanceDue ? '_naissance' : '') : ''
+                demande.type === 'VIR' ? textes + 'modal.papiers_vir' + (isNaissanceDue() ? '_naissance' : '') : ''
               "
               [isParti]="isRepris() && !!demande.reprise.isParti"
               [isInchange]="isInchange"
@@ -139,13 +140,15 @@ export class ChangementIbanComponent {
   protected readonly demande = inject<DemandeChangement>(MAT_DIALOG_DATA);
   private readonly avant = this.demande.reprise.saisie;
   private readonly store = inject(Store);
-  private readonly individu = this.store.selectSnapshot(IndividuState.individu);
-  protected readonly organisationTCCP = this.individu?.organisationTCCPDto;
-  /** The birth data ask for an identity document of their own, whatever goes with the account. */
-  protected readonly isNaissanceDue =
-    isNaissanceAttendue(this.individu) &&
-    isOuvert(this.store.selectSnapshot(OrganisationState.getParamOrga('ACTIVATION_OFAC'))) &&
-    getDemandesParActivite(this.store.selectSnapshot(DemandesState.getDemandes) ?? []).fiscalIndividu?.state !== 2;
+  protected readonly organisationTCCP = this.store.selectSnapshot(IndividuState.individu)?.organisationTCCPDto;
+  private readonly contexte = inject(ContexteOperationService);
+  private readonly retenues = toSignal(this.contexte.isOfacAttendu() ? this.contexte.loadRetenues() : EMPTY);
+  /** Payments wait for the birth data, which ask for an identity document of their own, whatever goes with the account. */
+  protected readonly isNaissanceDue = computed(() => {
+    const { isAlertOfac, isInconnu } = this.retenues() ?? {};
+    const { fiscalIndividu } = getDemandesParActivite(this.store.selectSnapshot(DemandesState.getDemandes) ?? []);
+    return (isAlertOfac || isInconnu) && fiscalIndividu?.state !== 2;
+  });
 
   protected readonly masquerIban = masquerIban;
   protected readonly textes = 'profil#ui.page.profil.donnees_bancaires.';
