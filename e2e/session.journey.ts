@@ -570,6 +570,36 @@ for (const lost of [false, true]) {
   });
 }
 
+it('the way back shows each page once and ends at the home, however the saver has come', async ({ page }) => {
+  const titre = page.getByRole('heading', { level: 1 });
+  const revenir = async (...pages: string[]) => {
+    for (const lue of pages) {
+      await page.getByRole('button', { name: 'Retour' }).click();
+      await expect(titre).toContainText(lue);
+    }
+  };
+  const tarifs = '/#/profil/guide-tarifaire';
+  await logInTo(page, '/profil');
+  // A link of another site.
+  await page.goto('about:blank');
+  await page.goto(tarifs);
+  await page
+    .getByRole('link', { name: /contact/i })
+    .first()
+    .click();
+  await expect(titre).toContainText('Nous contacter');
+  await revenir('Les frais de vos plans', 'Bonjour');
+  // Links in texts, one of them to a page that was open before.
+  for (const adresse of [tarifs, '/#/info-utiles/cgu', tarifs, '/#/contactez-nous']) await page.goto(adresse);
+  await revenir('Les frais de vos plans', 'Bonjour');
+  // The browser's Back after a reload.
+  for (const adresse of [tarifs, '/#/contactez-nous']) await page.goto(adresse);
+  await page.reload();
+  await page.goBack();
+  await expect(titre).toContainText('Les frais de vos plans');
+  await revenir('Bonjour');
+});
+
 test('who clicks twice opens one page and presses nothing on it, and goes one page back', async ({ page }) => {
   await logInTo(page, '/profil');
   // The next page is there before the second click.

@@ -27,6 +27,7 @@ import { numeroterAdressesTapees } from './core/app/numero-page';
 import './core/app/ouverts';
 import { retrouverPages } from './core/app/page-quittee';
 import { nommerSessions } from './core/app/page-session';
+import { retenirPagesAvant } from './core/app/pages-avant';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
 import { NavigationService } from './core/app/navigation.service';
 import { isOnTheWay } from './core/app/app.model';
@@ -166,12 +167,13 @@ export class AppComponent {
   constructor() {
     this.initializeApp();
     numeroterAdressesTapees(this.router);
-    nommerSessions(this.router, this.store);
     retenirDoubleClic();
     rendreFocus();
     annoncerStatuts(() => (this.start() === 'ready' ? this.lexivo.translateText('ui.component.chargement') : ''));
     retrouverPages(this.router);
     oterJetons(this.router, inject(Location));
+    retenirPagesAvant(this.router);
+    nommerSessions(this.router, this.store);
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       // The guards have their answers, and the new page has not asked anything yet. The same page asks nothing again.
       if (event instanceof GuardsCheckEnd && event.shouldActivate && !isSamePage(event.urlAfterRedirects, this.page)) {
@@ -260,28 +262,16 @@ export class AppComponent {
     document.head.append(style);
   }
 
-  /** The address that was left joins the history, unless the saver went back or the new one took its place. */
   private arrive(url: string, isMove: boolean) {
-    const { replaceUrl, skipLocationChange } = this.router.currentNavigation()?.extras ?? {};
     // Another page has its scripts: the connection is there again.
     if (!isSamePage(url, this.page) && this.notice()?.key === MANQUE) this.notice.set(undefined);
-    if (!skipLocationChange) {
-      if (url === this.app.previousUrl) this.app.popState();
-      else if (url !== this.page && !replaceUrl) this.app.pushState(this.page);
-      this.page = url;
-    }
-    if (this.app.redirectUrl && !isOnTheWay(url)) {
-      // The page asked for before the login: the way back from there leads home.
-      this.app.setRedirectUrl();
-      this.app.clearHistory();
-      this.app.pushState('/dashboard');
-    }
+    this.page = url;
+    if (this.app.redirectUrl && !isOnTheWay(url)) this.app.setRedirectUrl();
     this.startMeasuring();
     // Pages for everybody open without the saver's record.
     if (this.isAgentCloneur()) this.store.dispatch(new IndividuRequest()).subscribe({ error: () => undefined });
     // The login takes over what was typed before the application was there; no other page needs it.
     if (url.split('?')[0] !== '/connexion') document.getElementById('premier')?.remove();
-    if (url === '/dashboard' || url.startsWith('/connexion')) this.app.clearHistory();
     if (isMove) this.annoncer();
   }
 

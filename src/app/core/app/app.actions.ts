@@ -1,15 +1,5 @@
 import { type SnackBar } from './app.model';
 
-export class AppPushHistory {
-  static readonly type = '[App] Push History';
-  constructor(readonly url: string) {}
-}
-export class AppPopHistory {
-  static readonly type = '[App] Pop History';
-}
-export class AppClearHistory {
-  static readonly type = '[App] Clear History';
-}
 export class AppSetBaseUrl {
   static readonly type = '[App] Set Base Url';
   constructor(readonly url: string) {}

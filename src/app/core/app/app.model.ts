@@ -32,8 +32,6 @@ export interface InfoTrafic {
 }
 
 export interface AppStateModel {
-  /** Addresses left since the dashboard or the login page, newest first. */
-  history: string[];
   baseUrl?: string;
   /** Where to go once the saver has logged in. */
   redirectUrl?: string;
@@ -48,7 +46,6 @@ export interface AppStateModel {
 }
 
 export const APP_INITIAL_STATE: AppStateModel = {
-  history: [],
   baseUrl: undefined,
   redirectUrl: undefined,
   redirectMarque: undefined,

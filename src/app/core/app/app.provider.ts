@@ -6,18 +6,11 @@ import { type PageTag, TagProvider, TagService } from '../atinternet';
 import { NavigationService } from './navigation.service';
 import { AuthState } from '../security';
 import { getMarque } from '../security/marque';
-import {
-  AppClearHistory,
-  AppIsLoading,
-  AppPopHistory,
-  AppPushHistory,
-  AppSetRedirectUrl,
-  AppShowSnackBar,
-} from './app.actions';
+import { AppIsLoading, AppSetRedirectUrl, AppShowSnackBar } from './app.actions';
 import { isOnTheWay, type NavigationData, type SnackBar } from './app.model';
 import { AppState } from './app.state';
-import { isPremierePage } from './numero-page';
 import { commeQuittee } from './page-quittee';
+import { getPagesAvant } from './pages-avant';
 import { ToastService } from './toast.service';
 
 /** The page frame, for every screen. Each business domain has a slice of its own. */
@@ -49,27 +42,16 @@ export class AppProvider {
 
   /**
    * Returns to the page that the saver came from, or to the one that is named, as it was left. Who came by a link of another
-   * site has none, and goes on to the first page.
+   * site has none, and goes on to the first page, as after a login.
    */
   back(commands?: string[], queryParams?: Params) {
-    const url = commands ? this.router.createUrlTree(commands, { queryParams }).toString() : this.previousUrl;
-    if (url) void this.router.navigateByUrl(url, commeQuittee(url));
-    else if (!isPremierePage()) this.navigationService.back();
-    else void this.router.navigateByUrl(this.isAuthenticated ? '/dashboard' : '/connexion');
+    const premiere = this.isAuthenticated ? '/dashboard' : '/connexion';
+    const [avant = premiere] = getPagesAvant();
+    const page = this.isAuthenticated && isOnTheWay(avant) ? premiere : avant;
+    const url = commands ? this.router.createUrlTree(commands, { queryParams }).toString() : page;
+    void this.router.navigateByUrl(url, commeQuittee(url));
   }
 
-  get previousUrl() {
-    return this.store.selectSnapshot(AppState.previousUrl);
-  }
-  pushState(url: string) {
-    this.store.dispatch(new AppPushHistory(url));
-  }
-  popState() {
-    this.store.dispatch(new AppPopHistory());
-  }
-  clearHistory() {
-    this.store.dispatch(new AppClearHistory());
-  }
   get redirectUrl() {
     return this.store.selectSnapshot(AppState.redirectUrl);
   }

@@ -2,10 +2,7 @@ import { inject, Injectable, Injector } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import {
-  AppClearHistory,
   AppIsLoading,
-  AppPopHistory,
-  AppPushHistory,
   AppSetAppObsolete,
   AppSetAppToUpdate,
   AppSetBaseUrl,
@@ -31,9 +28,6 @@ export class AppState {
   @Selector() static baseUrl(state: AppStateModel) {
     return state.baseUrl;
   }
-  @Selector() static previousUrl(state: AppStateModel): string | undefined {
-    return state.history[0];
-  }
   @Selector() static isBiometricsAvailable(state: AppStateModel) {
     return state.biometricsAvailable;
   }
@@ -57,22 +51,6 @@ export class AppState {
   }
   @Selector() static appObsolete(state: AppStateModel) {
     return state.appObsolete;
-  }
-
-  @Action(AppPushHistory)
-  appPushHistory(ctx: Ctx, { url }: AppPushHistory) {
-    const { history } = ctx.getState();
-    if (url && url !== history[0]) ctx.patchState({ history: [url, ...history] });
-  }
-
-  @Action(AppPopHistory)
-  appPopHistory(ctx: Ctx) {
-    ctx.patchState({ history: ctx.getState().history.slice(1) });
-  }
-
-  @Action(AppClearHistory)
-  appClearHistory(ctx: Ctx) {
-    ctx.patchState({ history: [] });
   }
 
   @Action(AppSetBaseUrl)

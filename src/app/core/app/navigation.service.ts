@@ -1,4 +1,3 @@
-import { Location } from '@angular/common';
 import { inject, Injectable, Injector } from '@angular/core';
 import { Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
@@ -12,7 +11,6 @@ import { ToastService } from './toast.service';
 /** Ways out of the application, and the browser's own history. */
 @Injectable({ providedIn: 'root' })
 export class NavigationService {
-  private readonly location = inject(Location);
   private readonly store = inject(Store);
   private readonly injector = inject(Injector);
 
@@ -23,10 +21,6 @@ export class NavigationService {
   get state(): Record<string, string | undefined> {
     const router = this.injector.get(Router);
     return (router.currentNavigation() ?? router.lastSuccessfulNavigation())?.extras.state ?? {};
-  }
-
-  back() {
-    this.location.back();
   }
 
   /** Loads the application anew, as it is or at a route: of the page's entry in the history only its number stays then. */

@@ -8,14 +8,8 @@ interface Numero {
   ɵrouterPageId?: number;
 }
 
-/** Where the saver comes from another site, the numbers begin at the next multiple of this one. */
-const VISITE = 1_000;
-
 /** Those before a page in the browser's history have lower numbers. */
 export const getNumeroPage = (): number => history.state?.ɵrouterPageId ?? 0;
-
-/** What the browser's history has before it is no page of the application. */
-export const isPremierePage = (): boolean => getNumeroPage() % VISITE === 0;
 
 /** What an entry of the browser's history keeps when all else is to be forgotten. */
 export const getNumero = (): Numero => ({ ɵrouterPageId: history.state?.ɵrouterPageId });
@@ -23,8 +17,8 @@ export const getNumero = (): Numero => ({ ɵrouterPageId: history.state?.ɵroute
 /** A page whose address was typed gets its number here: without one the refused page's address would stay. */
 export function numeroterAdressesTapees(router: Router) {
   let page = 0;
-  // The router alone would begin anew.
-  if (!history.state) history.replaceState({ ɵrouterPageId: history.length * VISITE } satisfies Numero, '');
+  // After another site the numbers go on: the router alone would begin anew.
+  if (!history.state) history.replaceState({ ɵrouterPageId: history.length * 1_000 } satisfies Numero, '');
   router.events.subscribe((event) => {
     if (event instanceof NavigationEnd) page = getNumero().ɵrouterPageId ?? page;
   });

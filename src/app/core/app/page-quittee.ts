@@ -8,8 +8,8 @@ export const isDuNavigateur = (router: Router) => router.currentNavigation()?.tr
 export const isDejaVue = (router: Router) =>
   (router.currentNavigation()?.id === 1 || isDuNavigateur(router)) && !!history.state?.navigationId;
 
-/** The same, or the way back of a page (`commeQuittee`). */
-export const isRetour = (router: Router) => isDejaVue(router) || router.currentNavigation()?.extras.info === RETOUR;
+/** The way back of a page leads there (`commeQuittee`). */
+export const isParRetour = (router: Router) => router.currentNavigation()?.extras.info === RETOUR;
 
 /** How a page was left: how far it was read, and what its entry in the browser's history keeps for it. */
 interface Quittee {
@@ -43,7 +43,7 @@ export function retrouverPages(router: Router) {
       // After the browser's own Back, its history stands at the next page already.
       const state = event.navigationTrigger === 'imperative' ? getEtatPage() : undefined;
       quittees.set(router.url, { haut: getHaut(), state });
-      isRetour = !!event.restoredState || router.currentNavigation()?.extras.info === RETOUR;
+      isRetour = !!event.restoredState || isParRetour(router);
     }
     // The router takes a page under a dialog to be at its top.
     const haut = event instanceof Scroll && (event.position?.[1] || (isRetour && quittees.get(router.url)?.haut));

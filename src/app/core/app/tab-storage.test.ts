@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store, withNgxsPlugin } from '@ngxs/store';
 import { FluxChange, FluxState } from '../flux/flux.state';
-import { AppPushHistory, AppSetRedirectUrl } from './app.actions';
+import { AppIsLoading, AppSetRedirectUrl } from './app.actions';
 import { SessionEnded } from '../security/auth.actions';
 import { AppState } from './app.state';
 import { TabStorage } from './tab-storage';
@@ -20,11 +20,11 @@ beforeEach(() => sessionStorage.clear());
 afterEach(() => vi.restoreAllMocks());
 
 test('a reload goes on with what the tab keeps, and nothing else', () => {
-  reload().dispatch([new FluxChange('rachat', order), new AppSetRedirectUrl('/profil'), new AppPushHistory('/fonds')]);
+  reload().dispatch([new FluxChange('rachat', order), new AppSetRedirectUrl('/profil'), new AppIsLoading(true)]);
   const store = reload();
   expect(store.selectSnapshot(FluxState.tous)).toEqual({ rachat: order });
   expect(store.selectSnapshot(AppState.redirectUrl)).toBe('/profil');
-  expect(store.selectSnapshot(AppState.previousUrl)).toBeUndefined();
+  expect(store.selectSnapshot(AppState.loading)).toBe(false);
 });
 
 test('the end of a session leaves nothing of it in the tab', () => {
@@ -49,6 +49,6 @@ test('what a full storage refuses is kept with the next change', () => {
   });
   store.dispatch(new FluxChange('rachat', order));
   full.mockRestore();
-  store.dispatch(new AppPushHistory('/fonds'));
+  store.dispatch(new AppIsLoading(true));
   expect(reload().selectSnapshot(FluxState.tous)).toEqual({ rachat: order });
 });

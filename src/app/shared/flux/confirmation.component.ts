@@ -122,10 +122,8 @@ export class ConfirmationComponent implements OnInit {
   readonly suivi = input<string | UrlTree>('/operations');
   readonly tag = input.required<PageTag>();
 
-  /** The steps are behind: the way back leads home. */
   ngOnInit() {
     this.app.setTitre(this.etat() === 'annule' ? 'ui.component.confirmation.annule' : this.titre());
     this.app.setTc_vars(this.tag());
-    this.app.clearHistory();
   }
 }

@@ -6,7 +6,7 @@ import {
   Router,
   type UrlTree,
 } from '@angular/router';
-import { isRetour } from '@app/core/app/page-quittee';
+import { isDejaVue, isParRetour } from '@app/core/app/page-quittee';
 import { isDUneAutreSession } from '@app/core/app/page-session';
 import { Envois } from '@app/core/envoi';
 import { type Flux } from '@app/core/flux';
@@ -27,7 +27,7 @@ interface Adresses {
  */
 export function quitterFini(flux: Pick<Flux, 'isFini'>): UrlTree | undefined {
   const router = inject(Router);
-  const isFini = (flux.isFini() && isRetour(router)) || isDUneAutreSession(router);
+  const isFini = (flux.isFini() && (isDejaVue(router) || isParRetour(router))) || isDUneAutreSession(router);
   return isFini ? router.parseUrl('/dashboard') : undefined;
 }
 
