@@ -2022,11 +2022,21 @@ it('who may not pay yet is told why, and until when', async ({ page, demo }) => 
   await expectAccessible(page);
 });
 
-it('who can pay online only regularly reads that nothing is added to that', async ({ page, demo }) => {
-  await demo.putSaver(LUCIE, { entreprises: { '501': { flagVVEInternet: 'N' } } });
-  await logInTo(page, '/versement/abondement', LUCIE);
-  await expect(page.getByText(/n'ajoute rien aux versements réguliers, et .* en une fois en ligne/)).toBeVisible();
-  await expect(page.getByText('Quand vous versez')).toHaveCount(0);
+it('who can make no payment online that earns a top-up is promised none', async ({ page, demo }) => {
+  const { plans } = await saver(page);
+  const changer = (change: Partial<Plan>) =>
+    plans.map((plan) => (plan.typeDispositif === 'PEE' ? { ...plan, ...change } : plan));
+  const regulier = { '501': { flagVVEInternet: 'N' } } as const;
+  for (const changes of [
+    { plans: changer({ flagVVE: false }) },
+    { plans: changer({ flagVVP: false }), entreprises: regulier },
+    { plans, entreprises: regulier },
+  ]) {
+    await demo.putSaver(LUCIE, changes);
+    await logInTo(page, '/versement/abondement', LUCIE);
+    await expect(page.getByText("n'ajoute rien aux versements que vous pouvez faire en ligne")).toBeVisible();
+    await expect(page.getByText('Quand vous versez')).toHaveCount(0);
+  }
   await page.goto('/#/versement');
   await ouvrir(page, EPARGNE, /^Régulièrement/);
   await expect(page.getByText("Votre entreprise n'ajoute rien aux versements réguliers.")).toBeVisible();
