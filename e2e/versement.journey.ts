@@ -1344,6 +1344,7 @@ it('a piloted plan asks for its profile, and the payment goes on from there', as
 });
 
 it('a piloted plan whose split stays the same asks for its risk alone', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   const gestion = { ...pilote('', '', ''), typePilotage: 'Gestion profilée' };
   await demo.putSaver(LUCIE, { plans: [pee('501', [avoir('107', 100)], { idDispositif: '9301', ...gestion })] });
   await logInTo(page, '/versement', LUCIE);
@@ -1364,6 +1365,7 @@ it('a piloted plan whose split stays the same asks for its risk alone', async ({
 });
 
 it('a piloted plan takes money once the notices of all its funds are accepted', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   const notice = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', categorie: 'VERSEMENT_FONDS_POPIN', title: 'À savoir' };
   const gestion = pilote('Prudent', 'PRUDENT', '2050-01-01T00:00:00.000+0100');
   await demo.putSaver(LUCIE, {
