@@ -1,6 +1,7 @@
 import { type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
-import { pee } from '../demo-backend/savers/plans.ts';
+import type { Plan } from '../demo-backend/portefeuille.ts';
+import { pee, perCol } from '../demo-backend/savers/plans.ts';
 import { DEBLOCAGES, piecesAttendues } from '../demo-backend/referentiel.ts';
 import type { DemandeTenue, Saver } from '../demo-backend/savers/saver.ts';
 import type { BaseJuridique, Pack } from '../src/app/core/juridique/juridique.model.ts';
@@ -1014,6 +1015,29 @@ test('savings go into the plans or into the contract: each page says where, and 
   await button(page, 'Envoyer sans document').click();
   await expect(title(page)).toHaveText('Votre demande est enregistrée');
   await expect(page.getByText('ira dans votre PER collectif chez Fonderie Morel')).toBeVisible();
+});
+
+it('savings from elsewhere: the main employer is named where it has a plan for them', async ({ page, demo }) => {
+  const ouvrir = async (...plans: Plan[]) => {
+    await demo.putSaver(CAMILLE, { plans });
+    await logInTo(page, '/demande-transfert-entrant', CAMILLE);
+  };
+  const choisir = async (motif: string, fin: string) => {
+    await page.getByRole('radio', { name: motif }).check();
+    await expect(page.getByText(/^Votre épargne ira/)).toHaveText(new RegExp(`${fin}\\.$`));
+  };
+  const [actuel, ancien] = ['501', '502'].map((id) => perCol(id, [], { idDispositif: id }));
+  await ouvrir(ancien, actuel);
+  await choisir('Dans un PER individuel', 'PER collectif chez Ateliers du Lac');
+  await ouvrir(ancien);
+  await choisir("Dans un plan d'une autre entreprise", 'du même type');
+  await ouvrir(ancien, pee('501', [], { idDispositif: '503' }));
+  await choisir("Dans un plan d'une autre entreprise", 'du même type chez Ateliers du Lac');
+  await choisir('Dans un PER obligatoire', 'dans votre PER collectif');
+  await goOn(page);
+  await button(page, 'Envoyer sans document').click();
+  await expect(title(page)).toHaveText('Votre demande est enregistrée');
+  await expect(page.getByText('Votre épargne ira dans votre PER collectif.')).toBeVisible();
 });
 
 test('a certificate is filed as what it is, asked for where it can be sent, and again with its model', async ({

@@ -1344,6 +1344,7 @@ it('a piloted plan asks for its profile, and the payment goes on from there', as
 });
 
 it('a piloted plan whose split stays the same asks for its risk alone', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   const gestion = { ...pilote('', '', ''), typePilotage: 'Gestion profilée' };
   await demo.putSaver(LUCIE, { plans: [pee('501', [avoir('107', 100)], { idDispositif: '9301', ...gestion })] });
   await logInTo(page, '/versement', LUCIE);
@@ -1364,6 +1365,7 @@ it('a piloted plan whose split stays the same asks for its risk alone', async ({
 });
 
 it('a piloted plan takes money once the notices of all its funds are accepted', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   const notice = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', categorie: 'VERSEMENT_FONDS_POPIN', title: 'À savoir' };
   const gestion = pilote('Prudent', 'PRUDENT', '2050-01-01T00:00:00.000+0100');
   await demo.putSaver(LUCIE, {
@@ -2022,11 +2024,21 @@ it('who may not pay yet is told why, and until when', async ({ page, demo }) => 
   await expectAccessible(page);
 });
 
-it('who can pay online only regularly reads that nothing is added to that', async ({ page, demo }) => {
-  await demo.putSaver(LUCIE, { entreprises: { '501': { flagVVEInternet: 'N' } } });
-  await logInTo(page, '/versement/abondement', LUCIE);
-  await expect(page.getByText(/n'ajoute rien aux versements réguliers, et .* en une fois en ligne/)).toBeVisible();
-  await expect(page.getByText('Quand vous versez')).toHaveCount(0);
+it('who can make no payment online that earns a top-up is promised none', async ({ page, demo }) => {
+  const { plans } = await saver(page);
+  const changer = (change: Partial<Plan>) =>
+    plans.map((plan) => (plan.typeDispositif === 'PEE' ? { ...plan, ...change } : plan));
+  const regulier = { '501': { flagVVEInternet: 'N' } } as const;
+  for (const changes of [
+    { plans: changer({ flagVVE: false }) },
+    { plans: changer({ flagVVP: false }), entreprises: regulier },
+    { plans, entreprises: regulier },
+  ]) {
+    await demo.putSaver(LUCIE, changes);
+    await logInTo(page, '/versement/abondement', LUCIE);
+    await expect(page.getByText("n'ajoute rien aux versements que vous pouvez faire en ligne")).toBeVisible();
+    await expect(page.getByText('Quand vous versez')).toHaveCount(0);
+  }
   await page.goto('/#/versement');
   await ouvrir(page, EPARGNE, /^Régulièrement/);
   await expect(page.getByText("Votre entreprise n'ajoute rien aux versements réguliers.")).toBeVisible();

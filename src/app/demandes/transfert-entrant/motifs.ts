@@ -23,6 +23,16 @@ export type Motif = (typeof MOTIFS)[number];
 /** Another PER can only go into the collective one. */
 export const isVersPer = (motif?: Motif) => motif?.formulaire === 'TRF_IND_PER_PERCOL';
 
+const isChez = (idEntreprise: string, plan: Pick<Plan, 'idEntreprise'>) =>
+  String(plan.idEntreprise) === String(idEntreprise);
+
+/** An employer has a plan into which the savings go. */
+export const isPlanChez = (
+  idEntreprise: string,
+  plans: readonly Pick<Plan, 'idEntreprise' | 'isContrat' | 'pacte'>[],
+  motif?: Motif,
+) => plans.some((plan) => isChez(idEntreprise, plan) && !plan.isContrat && (!isVersPer(motif) || !!plan.pacte));
+
 interface Situation {
   plans: readonly Pick<Plan, 'pacte'>[];
   isGroupeTova: boolean;
@@ -42,15 +52,14 @@ export function getAnciens<P extends PlanTenu>(
   idEntreprise: string,
 ): P[] {
   const epargne = plans.filter(({ isContrat }) => !isContrat);
-  const isAuPrincipal = (plan: P) => String(plan.idEntreprise) === String(idEntreprise);
   const familles = epargne
-    .filter((plan) => isAuPrincipal(plan) && plan.flagDispositifSousAutorise !== false)
+    .filter((plan) => isChez(idEntreprise, plan) && plan.flagDispositifSousAutorise !== false)
     .map(getFamille);
   const quittes = emplois.filter(isParti).map((emploi) => String(emploi.idEntreprise));
   return epargne.filter(
     (plan) =>
       plan.mtBrut > 0 &&
-      !isAuPrincipal(plan) &&
+      !isChez(idEntreprise, plan) &&
       quittes.includes(String(plan.idEntreprise)) &&
       familles.includes(getFamille(plan)),
   );

@@ -15,7 +15,16 @@ import { optionnel, PATIENCE } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { defaultIfEmpty, forkJoin, map, type Observable, switchMap, tap, timeout } from 'rxjs';
 import { type DemandeEnregistree } from '@app/shared/flux/confirmation-papiers.component';
-import { getAnciens, getMotifsOfferts, getQuittes, isVersPer, MOTIFS, type PlanQuitte, VERS_CONTRAT } from './motifs';
+import {
+  getAnciens,
+  getMotifsOfferts,
+  getQuittes,
+  isPlanChez,
+  isVersPer,
+  MOTIFS,
+  type PlanQuitte,
+  VERS_CONTRAT,
+} from './motifs';
 
 const ACCUEIL = 'demande-transfert-entrant#ui.page.first_page.';
 
@@ -65,14 +74,18 @@ export class TransfertEntrantProvider {
   readonly contrat = computed(() =>
     this.contrats().find(({ idContrat }) => String(idContrat) === String(this.reponses().choix?.idContrat)),
   );
-  /** Where the savings go: into a retirement contract, or into the saver's plans. */
+  /** Where the savings go: into a retirement contract, or into the saver's plans, be they with the main employer or not. */
   direDestination(texte: 'first_page.notice' | 'synthese.texte', contrat?: ContratPer, motif = this.motif()): Texte {
-    const { nomEntreprise, numeroContrat } = contrat ?? { nomEntreprise: this.individu()!.nomEntreprise };
-    const vers = contrat ? 'contrat' : isVersPer(motif) ? 'per' : 'plans';
-    return {
-      key: `demande-transfert-entrant#ui.page.${texte}_${vers}`,
-      interpolation: { nomEntreprise, numeroContrat },
-    };
+    const key = `demande-transfert-entrant#ui.page.${texte}_`;
+    if (contrat) {
+      const { nomEntreprise, numeroContrat } = contrat;
+      return { key: `${key}contrat`, interpolation: { nomEntreprise, numeroContrat } };
+    }
+    const { idEntreprise, nomEntreprise } = this.individu()!;
+    const vers = isVersPer(motif) ? 'per' : 'plans';
+    return isPlanChez(idEntreprise, this.plans() ?? [], motif)
+      ? { key: key + vers, interpolation: { nomEntreprise } }
+      : { key: `${key}${vers}_ailleurs` };
   }
   readonly isOffert = () => {
     const { code } = this.reponses().choix ?? {};

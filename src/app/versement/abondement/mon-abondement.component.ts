@@ -94,12 +94,12 @@ export class MonAbondementComponent {
   );
   /** They could, and no plan is known to take any. */
   private readonly isSansPlan = computed(() => this.isOuvert() && !this.offre.types().length);
-  /** Why no payment that can be made online earns something: nothing invites to pay then. */
+  /** Why nothing invites to pay: no plan takes payments online, or none of them earns what the employer adds to others. */
   protected readonly sansVersement = computed(() => {
-    if (!this.isOuvert() || this.offre.isPartielle()) return '';
-    if (this.isSansPlan()) return 'choix.aucun';
-    const [seule, autre] = this.offre.getFrequences('abondement', this.id());
-    return seule === 'programme' && !autre ? 'mon_abondement.regulier_seul' : '';
+    if (!this.isOuvert() || this.isOffert()) return '';
+    if (this.isSansPlan()) return this.offre.isPartielle() ? '' : 'choix.aucun';
+    const isAbonde = this.donnees.hasValue() && this.donnees.value().plans.length > 0;
+    return isAbonde && !this.offre.isSansFonds(this.id()) ? 'mon_abondement.hors_ligne' : '';
   });
   protected readonly isCalculeAilleurs = computed(() => this.isOuvert() && isCalculeAilleurs(this.entreprise() ?? {}));
   /** The employer tells how it tops up, by rules that run now: who has left reads what was received. */
