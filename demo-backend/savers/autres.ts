@@ -198,10 +198,14 @@ export const AUTRES = [
       ],
     },
   ),
-  comme('56781234', ['Nadia', 'Benali'], 'an account under opposition', {
-    oppositionIndividu: 'Saisie',
-    oppositionVVAutorise: true,
-  }),
+  comme(
+    '56781234',
+    ['Nadia', 'Benali'],
+    'an account under opposition',
+    { oppositionIndividu: 'Saisie', oppositionVVAutorise: true },
+    // The usual answer says that money can be withdrawn.
+    { courrier: [] },
+  ),
   comme(
     '47913586',
     ['Inès', 'Caron'],
