@@ -1,31 +1,31 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
-import type { FichierMessage } from '../src/app/aide/messagerie/messagerie.model.ts';
 import { editionOf, type SiteEdition } from './editions.ts';
-import { jour, joursOuvresApres, maintenant } from './jours.ts';
+import { dernierOuvre, jour, joursOuvresApres, maintenant, veille } from './jours.ts';
 import { bilingue } from './langue.ts';
 import { ouvrirRendezVous } from './rendez-vous.ts';
 import { employeursOf } from './routes/entreprises.ts';
 import type { MessageTenu, Saver } from './savers/saver.ts';
 import { saverOf } from './session.ts';
 
-const HEURE = 3_600_000;
 /** Open days until customer service answers. */
 const DELAI = 2;
 
-/** The date and time in Paris, some hours from now. */
-const heureDeParis = (dans = 0) =>
-  new Date(maintenant() + dans * HEURE).toLocaleString('sv-SE', { timeZone: 'Europe/Paris' });
+/** The date and time in Paris. */
+const heureDeParis = () => new Date(maintenant()).toLocaleString('sv-SE', { timeZone: 'Europe/Paris' });
+
+/** So many open days before today. */
+const ouvresAvant = (nombre: number): string => (nombre ? dernierOuvre(veille(ouvresAvant(nombre - 1))) : jour());
 
 /** Who writes to savers, and reads them. */
 const serviceOf = ({ labelTc, tcc }: SiteEdition) => `${labelTc} <service@${tcc}.example>`;
 
 function recu(
   activityid: string,
-  heures: number,
+  createdate: string,
   subject: string | undefined,
   htmlcontent: string,
-  pieces?: FichierMessage[],
+  details: Pick<Partial<MessageTenu>, 'isRead' | 'pieces'> = {},
 ) {
   return (email: string, service: string): MessageTenu => ({
     activityid,
@@ -33,27 +33,27 @@ function recu(
     dossier: 'received',
     subject,
     htmlcontent,
-    createdate: heureDeParis(-heures),
-    isRead: heures > 100,
-    numattachments: pieces?.length ?? 0,
-    pieces,
+    createdate,
+    isRead: false,
+    numattachments: details.pieces?.length ?? 0,
     fromemailaddress: service,
     toemailaddress: email,
     customAttribute: { equipe: 'VEK' },
+    ...details,
   });
 }
 
-/** What a saver has written: customer service has answered what is older. */
-function envoye(heures: number, subject: string, textcontent: string) {
+/** What a saver has written. */
+function envoye(createdate: string, isRepondu: boolean, subject: string, textcontent: string) {
   return (email: string, service: string): MessageTenu => ({
     activityid: randomUUID(),
     boite: 'SMB_VEK',
     dossier: 'sent',
     subject,
     textcontent,
-    createdate: heureDeParis(-heures),
+    createdate,
     isRead: true,
-    isRepondu: heures > 0,
+    isRepondu,
     fromemailaddress: email,
     toemailaddress: service,
   });
@@ -100,30 +100,31 @@ const QUESTIONS = {
 
 const usuels = (
   edition: SiteEdition,
-  hasReleve: boolean,
+  releveLe: string | undefined,
   { objet, titre, question, reponse, fichier }: (typeof QUESTIONS)[keyof typeof QUESTIONS],
 ) => [
   recu(
     '7103',
-    20,
+    `${ouvresAvant(1)} 10:12:00`,
     titre,
     bilingue(
       `Bonjour,\n\n${reponse[0]}\n\nBien à vous,\nInès, ${edition.labelTc}\n\n --Original Message-- \nTo: ${serviceOf(edition)}\nSubject: ${objet[0]}\n\n${question[0]}`,
       `Hello,\n\n${reponse[1]}\n\nKind regards,\nInès, ${edition.labelTc}\n\n --Original Message-- \nTo: ${serviceOf(edition)}\nSubject: ${objet[1]}\n\n${question[1]}`,
     ),
-    [{ id: '1', fileName: fichier }],
+    { pieces: [{ id: '1', fileName: fichier }] },
   ),
-  envoye(70, bilingue(objet[0], objet[1]), bilingue(question[0], question[1])),
-  ...(hasReleve
+  envoye(`${ouvresAvant(1 + DELAI)} 18:40:00`, true, bilingue(objet[0], objet[1]), bilingue(question[0], question[1])),
+  ...(releveLe
     ? [
         recu(
           '7102',
-          300,
+          `${releveLe} 00:00:00`,
           bilingue('Votre relevé annuel', 'Your annual statement'),
           bilingue(
             'Bonjour,\n\nVotre relevé est dans <b>Mes opérations</b>.',
             'Hello,\n\nYour statement is in <b>My transactions</b>.',
           ),
+          { isRead: true },
         ),
       ]
     : []),
@@ -138,19 +139,21 @@ const hasMessagerie = (saver: Saver) =>
 export function courrierOf(request: FastifyRequest): MessageTenu[] {
   const saver = saverOf(request);
   const { email = '' } = saver.individu.individuProfilDto;
-  const hasReleve = !!saver.evenements?.some(({ codeProduit }) => codeProduit === 'EVT-EDITIQUE-ARCHIVE-RELEVE');
+  const releve = saver.evenements?.find(({ codeProduit }) => codeProduit === 'EVT-EDITIQUE-ARCHIVE-RELEVE');
   const { estIndividuVEK, flagRetraiteJustifiee } = saver.individu;
   const sujet = estIndividuVEK === false ? 'contrat' : flagRetraiteJustifiee ? 'retraite' : 'epargne';
   const edition = editionOf(request);
   const service = serviceOf(edition);
-  const recus = hasMessagerie(saver) ? usuels(edition, hasReleve, QUESTIONS[sujet]) : [];
-  return (saver.courrier ??= recus.map((message) => message(email, service)));
+  const recus = hasMessagerie(saver) ? usuels(edition, releve?.creDate.slice(0, 10), QUESTIONS[sujet]) : [];
+  return (saver.courrier ??= recus
+    .map((message) => message(email, service))
+    .sort((a, b) => b.createdate.localeCompare(a.createdate)));
 }
 
 export function ecrire(request: FastifyRequest, subject: string, textcontent: string): MessageTenu {
   const courrier = courrierOf(request);
   const { email = '' } = saverOf(request).individu.individuProfilDto;
-  const message = envoye(0, subject, textcontent)(email, serviceOf(editionOf(request)));
+  const message = envoye(heureDeParis(), false, subject, textcontent)(email, serviceOf(editionOf(request)));
   courrier.unshift(message);
   return message;
 }
@@ -167,7 +170,7 @@ export function repondreMessages(saver: Saver) {
     const lien = `#/rendez-vous/${ouvrirRendezVous(saver)}`;
     const reponse = recu(
       randomUUID(),
-      0,
+      heureDeParis(),
       message.subject,
       bilingue(
         `Bonjour,\n\nMerci pour votre message. Le plus simple est d'en parler ensemble\u00a0: <a href="${lien}">choisissez quand nous vous appelons</a>.\n\nBien à vous,\nInès`,

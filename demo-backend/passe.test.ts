@@ -1,11 +1,14 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { Dispositif, PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
-import { hasPrixFixe, prixDu } from './fonds.ts';
-import { type Plan, somme } from './portefeuille.ts';
-import { jour, jourReel, setAvance } from './jours.ts';
+import { ATTENTE, hasPrixFixe, prixDu } from './fonds.ts';
+import { avecVersements } from './passe.ts';
+import { avoir, type Plan, somme, verseOf } from './portefeuille.ts';
+import { jour, jourReel, setAvance, veille } from './jours.ts';
 import { Ordre } from './ordres.ts';
+import { passee } from './savers/genres.ts';
 import { SAVERS } from './savers/index.ts';
+import { pee } from './savers/plans.ts';
 import { createServer } from './server.ts';
 
 /** What January adds has tests of its own. */
@@ -54,12 +57,14 @@ test('the curve of a plan tells what was held, also once it is empty', async () 
 });
 
 /** The funds of a plan, now and earlier. */
-async function ouvrir() {
+async function ouvrir(login = '12345678', id = '9102') {
   const { app, demo } = await createServer();
   const lire = async (date = ''): Promise<PositionFonds[]> => {
-    const headers = { 'x-quor-authorization': demo.openSession('12345678').token };
+    const headers = { 'x-quor-authorization': demo.openSession(login).token };
     const answer = await app.inject({ url: `/api/individu/dispositifs?date=${date}`, headers });
-    return answer.json().listPositionsSalarieDispositifsDto[0].positionsSalarieFondsDto;
+    const { listPositionsSalarieDispositifsDto: plans }: { listPositionsSalarieDispositifsDto: Dispositif[] } =
+      answer.json();
+    return plans.find(({ idDispositif }) => idDispositif === id)!.positionsSalarieFondsDto;
   };
   return { demo, lire };
 }
@@ -83,6 +88,47 @@ test('an earlier day has no price that is not known yet', async () => {
     demo.avancer();
     expect(await getPrix(jour(-1))).toEqual(await getPrix());
   }
+});
+
+test.each(['12345678', '83456712', '23456781'])(
+  '%s: what the journal tells as paid in raises its plan on that day, and is no gain',
+  async (login) => {
+    const { operations = [], operationsPer = [] } = SAVERS[login];
+    const places = operations
+      .filter(({ type, statut }) => type === 'SOUS' && statut === 'CPTA')
+      .flatMap(({ instructions = [] }) => instructions)
+      .map(({ idDispositif, dateVlReel, montantNet }) => [idDispositif, dateVlReel, montantNet] as const);
+    const cotises = operationsPer
+      .filter(({ versement }) => versement?.codeStatutDemande === 'CPTA')
+      .map(
+        ({ idDispositif, versement }) =>
+          [idDispositif, versement?.dateDemandeVersement, versement?.montantVersementNet] as const,
+      );
+    const recents = [...places, ...cotises].filter(([, date = '']) => date > jour(-360));
+    expect(recents).not.toEqual([]);
+    for (const [id, date = ''] of recents) {
+      const { lire } = await ouvrir(login, id);
+      const [apres, avant] = [date.slice(0, 10), veille(date.slice(0, 10))];
+      const [[valeur, gain], [valeurAvant, gainAvant]] = await Promise.all(
+        [apres, avant].map(async (un) => {
+          const fonds = await lire(un);
+          return [somme(fonds.map(({ mtBrut }) => mtBrut)), somme(fonds.map(({ mtPMV = 0 }) => mtPMV))];
+        }),
+      );
+      const memes = recents.filter((autre) => autre[0] === id && autre[1] === date);
+      expect(valeur - gain - (valeurAvant - gainAvant)).toBeCloseTo(somme(memes.map(([, , montant]) => montant)), 0);
+      expect(Math.abs(gain - gainAvant)).toBeLessThan(valeur / 500);
+    }
+  },
+);
+
+test('payments into two funds of a plan are no gain of either', () => {
+  const operations = ['101', '104'].map((idFonds, i) =>
+    passee(idFonds, jour(-30 - 30 * i), ['SOUS'], { lignes: [{ idDispositif: 'P', idFonds, montantNet: 500 }] }),
+  );
+  const plans = [pee('501', [avoir('101', 500), avoir('104', 500)], { idDispositif: 'P' })];
+  const [plan] = avecVersements({ ...SAVERS['12345678'], operations, plans }).plans;
+  expect(plan.avoirs.map(verseOf)).toEqual([500, 500]);
 });
 
 const enEuros = Object.entries(SAVERS).flatMap(([login, { plans }]) => {
@@ -124,6 +170,22 @@ test('a plan on an earlier day has the prices of that day, and the parts that we
     expect(vl).toBe(prixDu(idFonds, prix));
     expect(nbParts).toBeCloseTo(tenus[i].nbParts, 3);
     expect(mtBrut).toBeCloseTo(nbParts * vl, 1);
+  }
+});
+
+test('what was sold, and had bought nothing yet, has no price on an earlier day', async () => {
+  const { demo, lire } = await ouvrir('12345678', '9103');
+  const ordre = new Ordre(demo.savers.get('12345678')!);
+  const vendus = ordre.vendre({ idDispositif: '9103', idFonds: '102', nbParts: 10 });
+  ordre.replacer('9103', vendus, { 105: 1 });
+  ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' });
+  const passes = Array.from({ length: 14 }, () => demo.avancer());
+  const jours = await Promise.all(passes.map((_, i) => lire(jour(-1 - i))));
+  const attentes = jours.flat().filter(({ idFonds }) => idFonds === ATTENTE.id);
+  expect(attentes).not.toEqual([]);
+  for (const attente of attentes) {
+    expect(attente).toMatchObject({ nbParts: 0, vl: 0, performanceDtoList: [] });
+    expect(attente.mtBrut).toBeGreaterThan(300);
   }
 });
 

@@ -6,7 +6,7 @@ import type {
 } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Poche } from '../src/app/core/dispositifs/poches.ts';
 import { getArrondis, getRepartition as partager, getSomme as somme } from '../libs/common/arrondis.ts';
-import { EN_EUROS, FONDS, fondsOf, getDernierPrix, getJourPrixAu, hasPrixFixe, prixDu } from './fonds.ts';
+import { ATTENTE, EN_EUROS, FONDS, fondsOf, getDernierPrix, getJourPrixAu, hasPrixFixe, prixDu } from './fonds.ts';
 import { getAnnee, getOrigine, jour, minuit } from './jours.ts';
 import { bilingue } from './langue.ts';
 
@@ -295,6 +295,7 @@ export const prixAu = (id: string, date: string): number => (hasPrixFixe(id) ? f
 export function coterAu(dispositif: Dispositif, date: string): Dispositif {
   const positions = dispositif.positionsSalarieFondsDto.map((position) => {
     const { idFonds, nbParts, precisionParts } = position;
+    if (idFonds === ATTENTE.id) return { ...position, nbParts: 0, vl: 0, performanceDtoList: [] };
     const vl = prixAu(idFonds, date);
     return {
       ...position,

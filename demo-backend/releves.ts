@@ -30,6 +30,9 @@ const FISCAL: Releve = {
 /** The last year of which the statements have come, on a day. */
 const anneeReleve = (jour: string) => Number(jour.slice(0, 4)) - (jour.slice(5) < JOUR ? 2 : 1);
 
+/** The day on which they came. */
+export const getJourReleve = () => `${anneeReleve(jour()) + 1}-${JOUR}`;
+
 /** What the saver had paid in for retirement is taxed when it comes back, unless an accident of life has freed it. */
 const isImpose = ({ type, statut, typeAvoirs, codeMotifDeblocage, instructions = [] }: Operation) =>
   type.startsWith('RACH') &&

@@ -139,7 +139,7 @@ it('on a phone each figure of a fund says what it is', async ({ page }) => {
   await expect(fonds).not.toContainText(/ au \d/);
   await expect(page.getByText(`Performances au ${enLettres(jour())}.`)).toBeVisible();
   await page.getByRole('group', { name: 'Afficher' }).getByRole('button', { name: 'Gain ou perte' }).click();
-  await expect.poll(() => read(fonds)).toContain('Gain ou perte + 1 417,80 €');
+  await expect.poll(() => read(fonds)).toContain('Gain ou perte + 1 225,64 €');
   await expectAccessible(page);
 });
 

@@ -1,9 +1,9 @@
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
 import { getPartsGrille } from '../arbitrages-per.ts';
-import { EN_EUROS, FONDS, FONDS_NOMBREUX } from '../fonds.ts';
+import { FONDS, FONDS_NOMBREUX } from '../fonds.ts';
 import { jour, minuit } from '../jours.ts';
 import { bilingue } from '../langue.ts';
-import { type Avoir, avoir, dansAnnees, type Plan, round, somme, valeurPartAu, verseOf } from '../portefeuille.ts';
+import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
 import { sansAccents } from '../sans-accents.ts';
 import { camille } from './camille.ts';
 import { verse } from './genres.ts';
@@ -50,13 +50,11 @@ const compartiment = (idDispositif: string, libelleDispositif: string, code: str
     numeroAffilieRetraite: 'A-551',
   }) satisfies Partial<Plan>;
 
-/** What the employer has paid into that contract, a quarter each, so many days ago. */
-const COTISATION = 412.5;
-const COTISE = [20, 111, 202];
-const cotisations = COTISE.map((jours, i) =>
+/** What the employer has paid into that contract, a quarter each. */
+const cotisations = [20, 111, 202].map((jours, i) =>
   verse(
     ['COT', 'Cotisation obligatoire'],
-    COTISATION,
+    412.5,
     {
       referenceOperation: `540${i}`,
       gestionFinanciere: { libelleCompartiment: bilingue('Versements obligatoires', 'Compulsory payments') },
@@ -66,6 +64,7 @@ const cotisations = COTISE.map((jours, i) =>
     {
       idContrat: '7001',
       numAffilie: 'A-551',
+      idDispositif: '9201',
       infoContrat: {
         raisonSociale: 'Fonderie Morel',
         libelleProduit: 'Contrat de retraite',
@@ -78,17 +77,6 @@ const cotisations = COTISE.map((jours, i) =>
 /** An amount in the funds that managed contracts hold today. */
 const selonGrille = (montant: number) =>
   Object.entries(getPartsGrille('DR', 'E')).map(([id, part]) => avoir(id, (montant * part) / 100, RETRAITE));
-
-/** The compartment that takes them, without the last so many: what each has bought has earned since. */
-function sansCotisations(dernieres: number): Avoir[] {
-  const achats = COTISE.map((jours) => round(COTISATION / valeurPartAu(EN_EUROS, jour(-jours))));
-  return selonGrille(14_250.8).map((tenu) => {
-    if (tenu.idFonds !== EN_EUROS) return tenu;
-    const sans = (n: number) => ({ ...tenu, nbParts: somme([tenu.nbParts, -somme(achats.slice(0, n))]) });
-    const payees = COTISE.length - dernieres;
-    return { ...sans(dernieres), verse: verseOf(sans(COTISE.length)) + payees * COTISATION };
-  });
-}
 
 /** 3000 operations over the last ten years. */
 function grandHistorique(): Operation[] {
@@ -146,10 +134,11 @@ export const AUTRES = [
       },
       operationsPer: cotisations,
       plans: [
-        contratRetraite('502', sansCotisations(0), {
-          ...compartiment('9201', bilingue('Versements obligatoires', 'Compulsory payments'), 'C3', 'CO'),
-          passe: COTISE.map((jours, i) => ({ jusque: jour(-jours - 1), avoirs: sansCotisations(i + 1) })).reverse(),
-        }),
+        contratRetraite(
+          '502',
+          selonGrille(14_250.8),
+          compartiment('9201', bilingue('Versements obligatoires', 'Compulsory payments'), 'C3', 'CO'),
+        ),
         contratRetraite(
           '502',
           selonGrille(5000),
@@ -209,10 +198,14 @@ export const AUTRES = [
       ],
     },
   ),
-  comme('56781234', ['Nadia', 'Benali'], 'an account under opposition', {
-    oppositionIndividu: 'Saisie',
-    oppositionVVAutorise: true,
-  }),
+  comme(
+    '56781234',
+    ['Nadia', 'Benali'],
+    'an account under opposition',
+    { oppositionIndividu: 'Saisie', oppositionVVAutorise: true },
+    // The usual answer says that money can be withdrawn.
+    { courrier: [] },
+  ),
   comme(
     '47913586',
     ['Inès', 'Caron'],

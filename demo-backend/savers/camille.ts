@@ -2,6 +2,7 @@ import { fondsOf } from '../fonds.ts';
 import { getAnnee, jour, joursOuvresApres, minuit } from '../jours.ts';
 import { bilingue } from '../langue.ts';
 import { avoir, dansAnnees, prixAu, round, somme } from '../portefeuille.ts';
+import { getJourReleve } from '../releves.ts';
 import { evenementOf, passee } from './genres.ts';
 import { pee, perCol, pilote } from './plans.ts';
 import type { Saver } from './saver.ts';
@@ -15,6 +16,8 @@ const JOUR_PRIME = `${ANNEE_PRIME}-02-10`;
 const PLACE = round((PRIME * prixAu('104', joursOuvresApres(JOUR_PRIME, 1))) / fondsOf('104').vl);
 /** Of which social levies were taken. */
 const BRUT = round(PLACE / 0.903);
+/** The top-up of this year, which nothing has earned before its first orders are booked. */
+const ABONDE = joursOuvresApres(`${getAnnee()}-01-01`, 3) <= jour() ? 360 : 0;
 
 /** Others are told by how they differ from her. */
 export const camille: Saver = {
@@ -76,13 +79,12 @@ export const camille: Saver = {
     },
     { idEntreprise: '502', libelleEntreprise: 'Fonderie Morel', statut: 'SORTI', flagSalariePrincipal: 'N' },
   ],
-  abondement: { percu: 360, restant: 640 },
+  abondement: { percu: ABONDE, restant: 1000 - ABONDE },
   evenements: [
     {
       id: 'E-RELEVE',
       categoriePortail: 'DOC_RDC',
-      // About last year, which it follows.
-      creDate: minuit([`${getAnnee()}-01-20`, jour()].sort()[0]),
+      creDate: minuit(getJourReleve()),
       codeProduit: 'EVT-EDITIQUE-ARCHIVE-RELEVE',
       entiteDeclenchement: 'RELEVE_UNITAIRE',
       idEntiteDeclenchement: 'RELEVE',

@@ -414,7 +414,7 @@ const echeances = [
 /** Each kind of operation, of payment and of pocket that savings plans know, carried out years ago. */
 export const GENRES = [...retraits, ...versements, ...changements, ...fonds, ...transferts, ...echeances];
 
-type Contrat = Pick<OperationContrat, 'idContrat' | 'numAffilie' | 'infoContrat'>;
+type Contrat = Pick<OperationContrat, 'idContrat' | 'numAffilie' | 'idDispositif' | 'infoContrat'>;
 const CONTRAT: Contrat = {
   idContrat: '7002',
   numAffilie: 'A-902',

@@ -1,3 +1,4 @@
+import { avecVersements } from '../passe.ts';
 import { adele } from './adele.ts';
 import { AUTRES } from './autres.ts';
 import { camilleMartin } from './camille.ts';
@@ -31,5 +32,5 @@ export const SAVERS: Record<string, Saver> = Object.fromEntries(
     nina,
     nadia,
     conseiller,
-  ].map((saver) => [saver.individu.login, saver]),
+  ].map((saver) => [saver.individu.login, avecVersements(saver)]),
 );

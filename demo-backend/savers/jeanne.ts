@@ -400,7 +400,7 @@ export const jeanne: Saver = {
   ],
   operations: [...operations, ...GENRES],
   operationsPer: [...operationsPer, ...GENRES_PER],
-  abondement: { percu: 360 + PROMIS, restant: 640 - PROMIS },
+  abondement: { percu: camille.abondement!.percu + PROMIS, restant: camille.abondement!.restant - PROMIS },
   ordres: {
     'J-INT': executionOf(
       {} as Saver,

@@ -1,8 +1,9 @@
 import type { Evenement, Instruction, Operation } from '../../src/app/core/operation/operation.model.ts';
 import { fondsOf } from '../fonds.ts';
-import { getAnnee, jour, minuit, prochainDuMois } from '../jours.ts';
+import { getAnnee, jour, minuit, ouvrable, prochainDuMois } from '../jours.ts';
 import { bilingue } from '../langue.ts';
 import { avoir, dansAnnees } from '../portefeuille.ts';
+import { getJourReleve } from '../releves.ts';
 import { camille } from './camille.ts';
 import { comptePreleve } from './comptes.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
@@ -22,9 +23,6 @@ const CONTRAT = contratRetraite('501', [avoir('109', 5200, '2100-01-01')], {
   codePocheEpargneRetraite: 'C1',
 });
 
-/** That day of a year, or today while it has still to come. */
-const passe = (an: number, date: string) => [`${an}-${date}`, jour()].sort()[0];
-
 /** A payment into savings in a year, as the tax return counts it. */
 const versee = (id: string, an: number, instruction: Partial<Instruction>, cadre = 'NORMAL'): Operation => ({
   idOpeInd: id,
@@ -32,8 +30,8 @@ const versee = (id: string, an: number, instruction: Partial<Instruction>, cadre
   type: 'SOUS',
   codeLibelleComm: 'VV',
   statut: 'CPTA',
-  dateDeLaDemande: passe(an, '03-04'),
-  dateComptabilisation: minuit(passe(an, '03-08')),
+  dateDeLaDemande: `${an}-03-04`,
+  dateComptabilisation: minuit(ouvrable(`${an}-03-08`)),
   montantNet: instruction.montantNet,
   operationCollective: { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac', cadre },
   instructions: [
@@ -55,7 +53,7 @@ const versee = (id: string, an: number, instruction: Partial<Instruction>, cadre
 const releve = (id: string, codeProduit: string, type: string): Evenement => ({
   id: `E-${id}`,
   categoriePortail: 'DOC_FISC',
-  creDate: minuit(passe(annee, '01-20')),
+  creDate: minuit(getJourReleve()),
   codeProduit: `EVT-EDITIQUE-ARCHIVE-${codeProduit}`,
   entiteDeclenchement: 'RELEVE_UNITAIRE',
   idEntiteDeclenchement: id,
@@ -102,6 +100,7 @@ export const sofia: Saver = {
     },
   ],
   plans: [PEE, PER, CONTRAT],
+  // The year may not be so far as the last one.
   operations: [
     versee('S-1', annee - 1, { origineAvoirs: 'ABD', montantNet: 100.1 }),
     versee('S-2', annee - 1, { origineAvoirs: 'ABD', montantNet: 200.2, typeDispositif: 'PERCOI' }),
@@ -111,7 +110,7 @@ export const sofia: Saver = {
     versee('S-6', annee - 1, { origineAvoirs: 'VV', naturePoche: 'VVDF', montantNet: 0.2 }),
     versee('S-7', annee - 1, { origineAvoirs: 'VV', montantNet: 45.55 }, 'CET'),
     versee('S-8', annee, { origineAvoirs: 'VV', naturePoche: 'VVDF', montantNet: 120.4 }),
-  ],
+  ].filter(({ dateComptabilisation = '' }) => dateComptabilisation <= minuit(jour())),
   evenements: [releve('S-IFU', 'DOCINT_IFU', 'IFU'), releve('S-PAS', 'DOCINT_RDC_PAS', 'PRELEVEMENT_SOURCE')],
   documents: {
     'S-IFU': bilingue('Imprimé fiscal unique', 'Yearly tax statement'),
