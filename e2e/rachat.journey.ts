@@ -828,11 +828,11 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await expect(page).toHaveURL(/recap$/);
 });
 
-/** Some of it falls due in a year. */
+/** Some of it falls due in half a year. */
 const peeAvecBloque =
   (bloque: number): typeof pee =>
   (idEnt, avoirs, plan) =>
-    pee(idEnt, [...avoirs, avoir('109', bloque, dansAnnees(1))], plan);
+    pee(idEnt, [...avoirs, avoir('109', bloque, jourDansMois(6))], plan);
 
 for (const [nom, make, attendu] of [
   [
@@ -1137,7 +1137,13 @@ it('regular withdrawals are set anew within what is left by now', async ({ page,
 it('every year, where that is possible, from a month that the saver chooses', async ({ page, demo }) => {
   const plans = [pee('501', [{ idFonds: '109', nbParts: 9000 }], { idDispositif: '8801' })];
   const [ailleurs] = (await saverOf(page, LEO)).rachatsProgrammes;
-  const mensuel = { ...ailleurs, idEnt: '501', dateProchaineExecution: minuit(prochainDuMois(15)) };
+  // It goes on for a year.
+  const mensuel = {
+    ...ailleurs,
+    idEnt: '501',
+    montantRestant: 1200,
+    dateProchaineExecution: minuit(prochainDuMois(15)),
+  };
   await demo.putSaver(ODILE, { plans, rachatsProgrammes: [mensuel] });
   await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();

@@ -294,11 +294,11 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     );
   },
   'a new regular withdrawal lasts as long as was told, and makes as much': ({ compte, avant, apres, retraits }) => {
-    const [, avec] = retraits ?? [];
-    if (!compte || !avec || avec.isSansFin || avant.rachatsProgrammes?.length || compte.apport !== 'aucun')
+    const [sans, avec] = retraits ?? [];
+    if (!compte || !sans || !avec || avec.isSansFin || avant.rachatsProgrammes?.length || compte.apport !== 'aucun')
       return false;
     const fois = avec.fois[apres.rachatsProgrammes![0].id];
-    return (fois !== compte.echeances || Math.abs(avec.total - compte.total) > CENTS) && { compte, avec };
+    return (fois !== compte.echeances || Math.abs(avec.total - sans.total - compte.total) > CENTS) && { compte, avec };
   },
   'regular withdrawals that an order is said to stop pay nothing more': ({ signe, apres, retraits }) =>
     retraits &&
