@@ -1,5 +1,6 @@
 import type { InstructionRachat, RachatProgramme } from '../src/app/core/rachat/rachat.model.ts';
-import { MOIS, type Periodicite, PETIT_RESTE } from '../libs/common/periodicite.ts';
+import { MOIS, type Periodicite } from '../libs/common/periodicite.ts';
+import { retirerUneFois } from '../libs/common/retrait-regulier.ts';
 import type { VersementProgramme } from '../src/app/core/versement/versement.service.ts';
 import { fondsOf, idFondsDe } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochaineEcheance } from './jours.ts';
@@ -84,41 +85,31 @@ function verser(saver: Saver, programme: VersementProgramme) {
   );
 }
 
-/**
- * An ordinary withdrawal of what is available, from all funds in proportion. Without a number of times it goes on until nothing
- * is left, whatever prices have made of that.
- */
+/** An ordinary withdrawal of what is available, from all funds in proportion, whatever prices have made of that. */
 function retirer(saver: Saver, programme: RachatProgramme) {
-  const { idEnt, montant, nombreOccurrencesDemande, frequence, natureFiscale, dateProchaineExecution } = programme;
+  const { idEnt, frequence, natureFiscale, dateProchaineExecution } = programme;
   const fonds = positionsOf(saver, { idEnt })
     .dispositifs.filter((plan) => isTire(natureFiscale, plan))
     .flatMap(({ idDispositif, fonds }) => fonds.map((tenu) => ({ ...tenu, idDispositif })))
     .filter(({ mtBrutDispo }) => mtBrutDispo > 0);
   const tenus = fonds.map(({ mtBrutDispo }) => mtBrutDispo);
-  const disponible = somme(tenus);
-  const reste = nombreOccurrencesDemande ? programme.montantRestant : disponible;
-  const isDernier = !nombreOccurrencesDemande && disponible <= montant + PETIT_RESTE;
-  const voulu = isDernier ? disponible : Math.min(montant, reste, disponible);
-  const montants = partager(voulu, tenus, { reste: 'chacun' });
-  const execution = dateProchaineExecution.slice(0, 10);
-  const premiere = `${execution.slice(0, 8)}15`;
-  programme.dateProchaineExecution = minuit(prochaineEcheance(premiere, MOIS[frequence], execution));
-  // What only changes funds comes back: this month is left out.
   const attendus = saver.plans
     .filter((plan) => plan.idEntreprise === idEnt && isTire(natureFiscale, plan))
     .flatMap(({ idDispositif }) => enRoute(saver, idDispositif).filter(isDisponible));
-  if (!voulu && attendus.length) return;
+  const attendu = somme(attendus.map(({ montant }) => montant));
+  const { paye, reste } = retirerUneFois(programme, somme(tenus), attendu);
+  programme.montantRestant = reste;
+  const montants = partager(paye, tenus, { reste: 'chacun' });
+  const execution = dateProchaineExecution.slice(0, 10);
+  const premiere = `${execution.slice(0, 8)}15`;
+  programme.dateProchaineExecution = minuit(prochaineEcheance(premiere, MOIS[frequence], execution));
   const instructions = fonds.flatMap(({ idDispositif, idFonds, nbPartsDispo, mtBrutDispo }, i): InstructionRachat[] => {
     const { precisionParts } = fondsOf(idFonds);
     const voulues = round((nbPartsDispo * montants[i]) / mtBrutDispo, precisionParts || 4);
     const nbParts = montants[i] === mtBrutDispo ? nbPartsDispo : voulues;
     return nbParts ? [{ idDispositif, idFonds, idEnt, nbParts, montant: montants[i], avoirs: 'DISPO' }] : [];
   });
-  if (instructions.length) {
-    racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions }, 'programme');
-    programme.nombreRachatsGeneres = (programme.nombreRachatsGeneres ?? 0) + 1;
-  }
-  // Without savings there is no next time.
-  const aVenir = nombreOccurrencesDemande ? [] : attendus.map((achat) => achat.montant);
-  programme.montantRestant = voulu ? somme([reste, ...aVenir, -voulu]) : 0;
+  if (!instructions.length) return;
+  racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions }, 'programme');
+  programme.nombreRachatsGeneres = (programme.nombreRachatsGeneres ?? 0) + 1;
 }

@@ -415,14 +415,17 @@ test('a regular withdrawal asks no fund for more than it holds', () => {
   expect(saver.operations![0].montantBrut).toBeCloseTo(10, 0);
 });
 
-test('a month in which all of its savings change funds ends no regular withdrawal', () => {
+test.each([
+  [100, 'goes on after a month in which all of that changes funds', [900, 600]],
+  [0.001, 'ends, though these cents change funds', [undefined]],
+])('a regular withdrawal from %s parts %s', (nbParts, _, attendus) => {
   const saver = structuredClone(SAVERS['81234567']);
   const [plan] = saver.plans;
-  Object.assign(saver, { plans: [{ ...plan, typeDispositif: 'PEE', avoirs: [{ idFonds: '101', nbParts: 100 }] }] });
+  Object.assign(saver, { plans: [{ ...plan, typeDispositif: 'PEE', avoirs: [{ idFonds: '101', nbParts }] }] });
   saver.operations = [];
   const { idDispositif, idEntreprise: idEnt } = plan;
   const ordre = new Ordre(saver);
-  const vendus = ordre.vendre({ idDispositif, idFonds: '101', nbParts: 100 });
+  const vendus = ordre.vendre({ idDispositif, idFonds: '101', nbParts });
   ordre.replacer(idDispositif, vendus, { '102': 1 });
   ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' });
   const programme = { id: 'R', idEnt, montant: 300, montantRestant: 900, frequence: 'Mensuelle' as const };
@@ -433,12 +436,13 @@ test('a month in which all of its savings change funds ends no regular withdrawa
     dateProchaineExecution: minuit(joursOuvresApres(jour(), 3)),
   };
   Object.assign(saver, { rachatsProgrammes: [du] });
-  const restants = [1, 2].map(() => {
-    const [{ dateProchaineExecution }] = saver.rachatsProgrammes!;
-    passerJusqua(saver, () => saver.rachatsProgrammes![0].dateProchaineExecution !== dateProchaineExecution);
-    return saver.rachatsProgrammes![0].montantRestant;
+  const restants = attendus.map(() => {
+    const jourSuivant = () => saver.rachatsProgrammes?.at(0)?.dateProchaineExecution;
+    const avant = jourSuivant();
+    passerJusqua(saver, () => jourSuivant() !== avant);
+    return saver.rachatsProgrammes?.at(0)?.montantRestant;
   });
-  expect(restants).toEqual([900, 600]);
+  expect(restants).toEqual(attendus);
 });
 
 test.each(['101', '105'])(

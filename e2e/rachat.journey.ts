@@ -828,8 +828,18 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await expect(page).toHaveURL(/recap$/);
 });
 
+/** Some of it falls due in half a year. */
+const peeAvecBloque =
+  (bloque: number): typeof pee =>
+  (idEnt, avoirs, plan) =>
+    pee(idEnt, [...avoirs, avoir('109', bloque, jourDansMois(6))], plan);
+
 for (const [nom, make, attendu] of [
-  ['come too late', pee, /Pendant 17 mois .* Il restera, aux prix d'aujourd'hui 0,00 €/],
+  [
+    'come too late, and locked cents in time',
+    peeAvecBloque(0.02),
+    /Pendant 17 mois .* Il restera, aux prix d'aujourd'hui 0,00 €/,
+  ],
   [
     'can be taken out at once',
     perCol,
@@ -837,8 +847,7 @@ for (const [nom, make, attendu] of [
   ],
   [
     'come too late, and locked savings in time',
-    (...[idEnt, avoirs, plan]: Parameters<typeof pee>) =>
-      pee(idEnt, [...avoirs, avoir('109', 1000, dansAnnees(1))], plan),
+    peeAvecBloque(1000),
     /Une autre partie de votre épargne sera disponible plus tard\s: ces retraits la prendront aussi/,
   ],
 ] as const)
@@ -1128,7 +1137,13 @@ it('regular withdrawals are set anew within what is left by now', async ({ page,
 it('every year, where that is possible, from a month that the saver chooses', async ({ page, demo }) => {
   const plans = [pee('501', [{ idFonds: '109', nbParts: 9000 }], { idDispositif: '8801' })];
   const [ailleurs] = (await saverOf(page, LEO)).rachatsProgrammes;
-  const mensuel = { ...ailleurs, idEnt: '501', dateProchaineExecution: minuit(prochainDuMois(15)) };
+  // It goes on for a year.
+  const mensuel = {
+    ...ailleurs,
+    idEnt: '501',
+    montantRestant: 1200,
+    dateProchaineExecution: minuit(prochainDuMois(15)),
+  };
   await demo.putSaver(ODILE, { plans, rachatsProgrammes: [mensuel] });
   await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();

@@ -5,7 +5,7 @@ import { type EnMouvement } from '@app/rachat/en-mouvement';
 import { type DepartRachat } from '@app/rachat/reponses';
 import { vi } from 'vitest';
 import { TRANSFERT } from '../../demo-backend/demandes.ts';
-import { FONDS, FONDS_DIVERS, fondsOf } from '../../demo-backend/fonds.ts';
+import { FONDS, FONDS_DIVERS, type FondsCatalogue, fondsOf } from '../../demo-backend/fonds.ts';
 import { getOrigine, jour, setOrigine } from '../../demo-backend/jours.ts';
 import { casOf, positionsOf } from '../../demo-backend/rachats.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
@@ -31,13 +31,14 @@ export interface RetraitsAVenir {
   isSansFin: boolean;
 }
 
-/** From now on prices are those of today; answers what lets them move again. */
+/** From now on prices are those of today, and parts as small as need be; answers what undoes that. */
 function figerPrix(): () => void {
   const origine = getOrigine();
   const fonds = [...FONDS.values(), ...FONDS_DIVERS.values()];
-  const [avant, actuels] = [fonds.map(({ vl }) => vl), fonds.map(({ id }) => fondsOf(id).vl)];
-  const fixer = (prix: readonly number[], depuis: string) => {
-    fonds.forEach((un, i) => (un.vl = prix[i]));
+  const avant = structuredClone(fonds);
+  const actuels = fonds.map(({ id }) => ({ vl: fondsOf(id).vl, precisionParts: 9 }));
+  const fixer = (prix: readonly Partial<FondsCatalogue>[], depuis: string) => {
+    fonds.forEach((un, i) => Object.assign(un, prix[i]));
     setOrigine(depuis);
   };
   fixer(actuels, '9999-12-31');

@@ -12,7 +12,6 @@ import {
 } from '@app/core/operation';
 import { getPageBulletin } from '@app/core/operation/lettres';
 import { OffreLettreService } from '@app/core/operation/offre-lettre.service';
-import { CENTS_PERDUS } from '@app/core/operation/parts-demandees';
 import { getSansChoix, type SansChoix } from '@app/core/operation/sans-choix';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { JustificatifsProvider } from '@app/demandes/justificatifs/justificatifs.provider';
@@ -28,7 +27,7 @@ import { AnnulationService } from '@app/shared/operation/annulation.service';
 import { BoModifierComponent } from '@app/shared/operation/bo-modifier.component';
 import { DetailOperationComponent } from '@app/shared/operation/detail/detail-operation.component';
 import { Store } from '@ngxs/store';
-import { PETIT_RESTE } from '@vek/common';
+import { CENTS_PERDUS, PETIT_RESTE } from '@vek/common';
 import { firstValueFrom } from 'rxjs';
 import { vi } from 'vitest';
 import { estAbondable, estParti } from '../../demo-backend/abondement.ts';
@@ -254,14 +253,10 @@ async function lireRetraits(): Promise<RetraitsDits[]> {
   ];
 }
 
-/**
- * Regular withdrawals whose last month is told, and is another one. What rounding to parts leaves of each payment may make a
- * small one more.
- */
+/** Regular withdrawals whose last month is told, and is another one. */
 async function comparerFins(saver: Saver): Promise<string[]> {
   const programmes = await firstValueFrom(TestBed.inject(ProgrammesService).getAll('retrait'));
-  const { fins, isSansFin, dernier } = compterRetraits(saver);
-  if (dernier <= 2 * PETIT_RESTE) return [];
+  const { fins, isSansFin } = compterRetraits(saver);
   return programmes.flatMap(({ idOperation: id, retrait }) => {
     const { finEstimee, isIncertain, isSelonVersement, demandee } = retrait ?? {};
     const dit = finEstimee?.slice(0, 7);

@@ -65,6 +65,7 @@ import { RachatCritereMontantPeriodeComponent } from '@app/rachat/programme/mont
 import { RachatRecapProgrammeComponent } from '@app/rachat/programme/recap-programme.component';
 import { RachatSouhaitEpargneComponent } from '@app/rachat/programme/souhait-epargne.component';
 import { RachatRecapComponent } from '@app/rachat/recap/recap.component';
+import { type Programme } from '@app/core/rachat';
 import { type RachatProvider } from '@app/rachat/rachat.provider';
 import { RachatSaisieComponent } from '@app/rachat/saisie/saisie.component';
 import { isSplitFixe } from '@app/core/versement/plans';
@@ -96,8 +97,8 @@ export interface Signature {
   tout?: Tout;
   /** It tells what comes each time, and all of it. */
   isRegulier?: boolean;
-  /** It says that other regular withdrawals draw on the same money. */
-  isPartage?: boolean;
+  /** How long it is said to go on, and what it makes; or what keeps that from being known. */
+  compte?: Programme;
   /** The day on which a regular withdrawal begins. */
   premiere?: string;
   /** The shares that were chosen, of what leaves and of what comes: by plan and fund, or "pilote". */
@@ -351,7 +352,7 @@ page(RachatRecapProgrammeComponent, (p) => ({
   prevision: p['prevision'],
   envoyer: p['envoyer'],
   isRegulier: true,
-  isPartage: p['compte']()?.isPartage,
+  compte: p['compte'](),
   premiere: p['premiere'],
 }));
 page(RachatAvoirsEligiblesComponent, async (p) => void (await p['provider'].chemin.avancer()));

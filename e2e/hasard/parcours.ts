@@ -203,7 +203,7 @@ async function envoyerSigne(
   const plans = TestBed.inject(Store).selectSnapshot(DispositifsState.allDispositifs);
   const details = operations.map((operation) => getEffet(operation, plans));
   const confirmations = operations.map((operation) => signer(getEffet(operation), signe.effet));
-  const retraits = avant.rachatsProgrammes?.length
+  const retraits = apres.rachatsProgrammes?.length
     ? ([compterRetraits(avant), compterRetraits(apres)] as const)
     : undefined;
   const { libere } = choisi;

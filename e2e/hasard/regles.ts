@@ -253,7 +253,7 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     avant,
     apres,
     retraits,
-    isPartage,
+    compte,
   }) => {
     const [sans, avec] = retraits ?? [];
     // What comes in takes nothing, wherever it goes.
@@ -272,12 +272,33 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     const isMoins = perdus.some((fois) => fois > 0);
     const isSelon = dits.some((dit) => /(versement|transfert)(_partie)?$/.test(dit));
     return (
-      (isMoins ? !isDit && !isPartage && !isPeu : isDit && !isVrai && !isSelon) && {
+      (isMoins ? !isDit && !compte?.isPartage && !isPeu : isDit && !isVrai && !isSelon) && {
         sans,
         avec,
         dits: signe.effet.reguliers,
       }
     );
+  },
+  'an order that leaves less to the last regular withdrawal says so, and no other': ({ signe, apres, retraits }) => {
+    const [sans, avec] = retraits ?? [];
+    const [seul, autre] = apres.rachatsProgrammes ?? [];
+    if (!seul?.nombreOccurrencesDemande || autre || sans?.fois[seul.id] !== avec?.fois[seul.id]) return false;
+    const dits = (signe.effet.reguliers ?? []).map(({ key }) => key.split('.').at(-1)!);
+    const perdu = getSomme([sans?.dernier, -(avec?.dernier ?? 0)]);
+    return (
+      (perdu > CENTS ? !dits.length : dits.includes('reduit') && perdu < CENTS) && {
+        sans,
+        avec,
+        dits: signe.effet.reguliers,
+      }
+    );
+  },
+  'a new regular withdrawal lasts as long as was told, and makes as much': ({ compte, avant, apres, retraits }) => {
+    const [sans, avec] = retraits ?? [];
+    if (!compte || !sans || !avec || avec.isSansFin || avant.rachatsProgrammes?.length || compte.apport !== 'aucun')
+      return false;
+    const fois = avec.fois[apres.rachatsProgrammes![0].id];
+    return (fois !== compte.echeances || Math.abs(avec.total - sans.total - compte.total) > CENTS) && { compte, avec };
   },
   'regular withdrawals that an order is said to stop pay nothing more': ({ signe, apres, retraits }) =>
     retraits &&

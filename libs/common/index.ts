@@ -4,6 +4,7 @@ export { deviceStorage } from './device-storage';
 export { getJourPrix, isJourOuvre } from './jours-ouvres';
 export { splitInfoTrafic } from './html';
 export { removeDuplicates } from './lists';
-export { isPeriodicite, MOIS, type Periodicite, PERIODICITES, PETIT_RESTE } from './periodicite';
+export { isPeriodicite, MOIS, type Periodicite, PERIODICITES } from './periodicite';
+export { CENTS_PERDUS, PETIT_RESTE, retirerUneFois } from './retrait-regulier';
 export { capitalizeFirstLetter, isCloneurLogin } from './text';
 export { VERSION } from './version';

@@ -3,6 +3,4 @@ export const MOIS = { Mensuelle: 1, Trimestrielle: 3, Semestrielle: 6, Annuelle:
 export type Periodicite = keyof typeof MOIS;
 /** The back end may know others. */
 export const isPeriodicite = (code: string): code is Periodicite => code in MOIS;
-/** Euros that make no payment of their own: the last withdrawal until nothing is left takes them along. */
-export const PETIT_RESTE = 10;
 export const PERIODICITES = Object.keys(MOIS) as Periodicite[];

@@ -1,8 +1,8 @@
+import { CENTS_PERDUS } from '@vek/common';
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { getGenre } from '@app/core/operation/genres';
 import { type Instruction, type Operation } from '@app/core/operation/operation.model';
 import {
-  CENTS_PERDUS,
   getDisponibleEnVente,
   getEchuDemande,
   getEnRoute,

@@ -1,6 +1,6 @@
+import { CENTS_PERDUS } from '@vek/common';
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import {
-  CENTS_PERDUS,
   getEchuDemande,
   getInstructionsDisponibles,
   getInstructionsSortantes,

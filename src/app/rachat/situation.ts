@@ -1,4 +1,5 @@
 import { computed, inject, signal } from '@angular/core';
+import { CENTS_PERDUS } from '@vek/common';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { getEmpechementRetrait } from '@app/core/operation/ordres-ouverts';
 import { DemandesRequest } from '@app/core/demandes';
@@ -9,7 +10,7 @@ import { IndividuState } from '@app/core/individu';
 import { getGenre, isArgentNeuf, type Operation, OperationPerService, OperationService } from '@app/core/operation';
 import { OrganisationRequest } from '@app/core/organisation';
 import { type Dette, type OptionsPaiement, RachatService } from '@app/core/rachat';
-import { CENTS_PERDUS, getEnRoute, getMontantEnCours, getMontantEnRoute } from '@app/core/operation/parts-demandees';
+import { getEnRoute, getMontantEnCours, getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';

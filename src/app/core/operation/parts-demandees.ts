@@ -1,4 +1,4 @@
-import { getJourPrix } from '@vek/common';
+import { CENTS_PERDUS, getJourPrix } from '@vek/common';
 import { type Plan, type PositionFonds } from '../dispositifs/dispositifs.model';
 import { type Disponibilite, getDisponibilites, getQuand, isRetraite } from '../dispositifs/echeances';
 import { getFamille } from '../dispositifs/types';
@@ -16,8 +16,6 @@ import { type EcheanceLegale, type Instruction, type Operation } from './operati
 import { getFraisSansTaxes, getMontantInstruction, getPartsInstruction, getRetenues } from './reglements';
 
 type PlanTenu = Pick<Plan, 'idDispositif' | 'positionsSalarieFondsDto'>;
-/** What rounding leaves of several amounts is nothing. */
-export const CENTS_PERDUS = 0.05;
 
 type Ordres = readonly Pick<Operation, 'instructions' | 'typeAvoirs'>[];
 

@@ -1,5 +1,6 @@
 import { type Demande } from '../demandes/demandes.model';
 import { type Individu } from '../individu/individu.model';
+import { getDernierRetrait } from '../rachat/echeancier';
 import { isProgrammeOffert } from '../rachat/programme-offert';
 import { type RachatProgramme } from '../rachat/rachat.model';
 import { getAujourdhui, getJour } from '../utils/dates';
@@ -33,11 +34,11 @@ export const getReguliers = <Regulier extends Pick<RachatProgramme, 'idEnt'>>(
   programmes: readonly Regulier[],
 ) => (codeMotifDeblocage ? [] : programmes.filter((programme) => programme.idEnt === idEnt));
 
-/** Regular withdrawals that found nothing meanwhile have ended, and are in no list any more. */
+/** Regular withdrawals that found nothing on a day since have ended, and are in no list any more. */
 const isFinPossible = ({ codeMotifDeblocage, idEnt, dateDeLaDemande }: Operation, epargnant?: Partial<Individu>) =>
   !codeMotifDeblocage &&
   !!dateDeLaDemande &&
-  getJour(dateDeLaDemande) < getJour(getAujourdhui()) &&
+  getJour(dateDeLaDemande) <= getDernierRetrait(getAujourdhui()) &&
   isProgrammeOffert(epargnant, [{ idEntreprise: idEnt }]);
 
 /** What the cancellation of a withdrawal leaves, as the names of its texts. `retraits`, `programmes`: all of the saver's. */

@@ -1,4 +1,4 @@
-import { type Duree, getJour } from '../utils/dates';
+import { addWorkingDaysToDate, type Duree, getJour } from '../utils/dates';
 import { MOIS, type Periodicite, PETIT_RESTE } from '@vek/common';
 import { getArrondisInf, getSomme } from '../utils/money';
 
@@ -25,6 +25,10 @@ const ajouterMois = (jour: string, mois: number): MoisRetrait => {
 /** The next instalment that can still leave: this month's before the 15th, else next month's. */
 export const getProchainRetrait = (aujourdhui: Date): MoisRetrait =>
   ajouterMois(getJour(aujourdhui), aujourdhui.getUTCDate() < JOUR_RETRAIT ? 0 : 1);
+
+/** The day on which instalments have last left, as far as banks were open. */
+export const getDernierRetrait = (aujourdhui: Date): string =>
+  getJour(addWorkingDaysToDate(ajouterMois(getProchainRetrait(aujourdhui), -1), 0));
 
 /** The day of the nth instalment. */
 export const getEcheance = (premiere: MoisRetrait, periodicite: Periodicite, n: number): MoisRetrait =>

@@ -1,10 +1,9 @@
-import { isPeriodicite, PETIT_RESTE } from '@vek/common';
+import { CENTS_PERDUS, isPeriodicite, retirerUneFois } from '@vek/common';
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { isRetraite } from '../dispositifs/echeances';
 import { isDeduite } from '../dispositifs/poches';
 import { type Blocage } from '../flux/effet';
 import { type Operation } from '../operation/operation.model';
-import { CENTS_PERDUS } from '../operation/parts-demandees';
 import { isPaiementAttendu } from '../operation/reglements';
 import { addMonthsToDate, addWorkingDaysToDate, getAujourdhui, getJour, isJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
@@ -102,8 +101,8 @@ const sommeOf = (lots: readonly Lot[]) => getSomme(lots.map(({ montant }) => mon
 
 /**
  * Counts the payments month by month: what can be withdrawn by each day, for those of one day in their order, once other orders
- * have taken theirs, those under way and those to come. Without a number of times they go on until nothing is left, and the
- * last one takes a small rest along. While the plans, or the orders under way, are not known, there is what each record says.
+ * have taken theirs, those under way and those to come. While the plans, or the orders under way, are not known, there is what
+ * each record says.
  */
 export function compterRetraits(
   programmes: readonly Regulier[],
@@ -117,7 +116,7 @@ export function compterRetraits(
   const lots = connus ? getEpargneRetirable(connus.plans, [...mouvements, ...aVenir]) : [];
   const tous = connus ? [...connus.plans, ...getVides(connus.operations, connus.plans)] : [];
   const encours = programmes.map((programme) => {
-    const { dateProchaineExecution, instructionsProgramme, montantRestant: reste } = programme;
+    const { dateProchaineExecution, instructionsProgramme, montantRestant } = programme;
     const tires = getTires(programme, tous).map(({ idDispositif }) => idDispositif);
     const premier = getJour(dateProchaineExecution || getAujourdhui());
     return {
@@ -125,49 +124,49 @@ export function compterRetraits(
       premier,
       jour: premier,
       n: 1,
-      reste,
       lots:
         connus && instructionsProgramme?.length
           ? lots.filter(({ idDispositif }) => tires.includes(idDispositif))
-          : [{ idDispositif: '', jour: '', montant: reste }],
+          : [{ idDispositif: '', jour: '', montant: montantRestant }],
       suite: { nombre: 0, total: 0 } as Suite,
     };
   });
-  /** Asks for one payment; false where none follows. */
-  const payer = ({ lots, jour, montant, nombreOccurrencesDemande, reste, suite }: (typeof encours)[number]) => {
+  /** Asks for one payment, and answers what is left to those after it. */
+  const payer = (programme: (typeof encours)[number]) => {
+    const { lots, jour, suite } = programme;
     const echus = lots.filter((lot) => lot.jour <= jour);
     // It is asked for before what comes on the same day.
     const presents = echus.filter(({ fin = '' }) => fin < jour);
     const [enTout, disponible] = [echus, presents].map(sommeOf);
-    // A month in which all of it changes funds is left out.
-    if (disponible <= CENTS_PERDUS) return enTout > CENTS_PERDUS;
-    const isDernier = !nombreOccurrencesDemande && disponible <= montant + PETIT_RESTE;
-    const paye = isDernier ? disponible : Math.min(montant, disponible, nombreOccurrencesDemande ? reste : disponible);
+    const { paye, reste } = retirerUneFois(programme, disponible, getReste(enTout, [disponible]));
+    programme.montantRestant = reste;
+    if (!paye) return reste;
     const certain = sommeOf(presents.filter(({ isIncertain }) => !isIncertain));
     suite.prochain ??= { jour, montant: paye, certain };
     suite.dernier = jour;
-    suite.isAlimente ||= presents.some((lot) => lot.montant > 0 && !!(lot.jour || lot.fin || lot.isIncertain));
+    suite.isAlimente ||= sommeOf(presents.filter((lot) => lot.jour || lot.fin || lot.isIncertain)) > CENTS_PERDUS;
     suite.dernierMontant = paye;
     suite.nombre++;
     suite.total = getSomme([suite.total, paye]);
     for (const lot of presents) lot.montant *= 1 - paye / disponible;
-    return nombreOccurrencesDemande ? reste > paye : enTout - paye > CENTS_PERDUS;
+    return reste;
   };
-  const actifs = new Set(encours.filter(({ montant, reste }) => montant > 0 && reste > 0));
+  const actifs = new Set(encours.filter(({ montant, montantRestant }) => montant > 0 && montantRestant > 0));
   while (actifs.size) {
     const [prochain] = [...actifs].sort((a, b) => a.jour.localeCompare(b.jour));
-    const { premier, frequence, montantRestant, suite } = prochain;
+    const { premier, frequence, suite } = prochain;
     if (isRetraite(prochain.jour) || !payer(prochain) || !isPeriodicite(frequence)) {
       suite.fin = prochain.jour;
       actifs.delete(prochain);
       continue;
     }
-    prochain.reste = getReste(montantRestant, [suite.total]);
     prochain.jour = getJour(addWorkingDaysToDate(getEcheance(premier, frequence, ++prochain.n), 0));
   }
   // In a rhythm that is not known only the next one can be told.
-  return encours.map(({ suite, frequence, montantRestant: total }) =>
-    isPeriodicite(frequence) || !suite.nombre ? suite : { ...suite, dernier: undefined, total },
+  return encours.map(({ suite, frequence }, i) =>
+    isPeriodicite(frequence) || !suite.nombre
+      ? suite
+      : { ...suite, dernier: undefined, total: programmes[i].montantRestant },
   );
 }
 
