@@ -1392,6 +1392,10 @@ it('who moves or withdraws money that a letter was to pay reads that the letter 
   await goOn(page);
   await goOn(page);
   await expect(repris).toHaveText([/Obligations Europe/, /Monétaire/]);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText('Référence de votre demande')).toBeVisible();
+  await expect(repris).toHaveText([/Obligations Europe/, /Monétaire/]);
 });
 
 it('letters of one name say from whom they are and about which fund; a cheque may cost something', async ({

@@ -348,7 +348,8 @@ function tirerLettres(r: Tirage, plans: readonly Plan[], { idEntreprise, codeEnt
     );
   }
   const source = ouverts.find((plan) => plan.codeRegroupement === 'ES' && !isPilote(plan) && getEchu(plan));
-  if (source && r.parfois(50)) lettres.push(toEcheance(source, getEchu(source)!, ouverts));
+  if (source && r.parfois(50))
+    lettres.push(toEcheance(source, getEchu(source)!, ouverts, r.un(['MAINT_DISPO', 'REMB'])));
   return lettres;
 }
 
@@ -356,9 +357,9 @@ const getEchu = ({ avoirs }: Plan) =>
   avoirs.find((avoir) => isDisponible(avoir) && valeurOf([avoir]) > 0 && !['106', 'CCB1'].includes(avoir.idFonds));
 
 /** Money of a fund that has fallen due. */
-function toEcheance(plan: Plan, echu: Avoir, ouverts: readonly Plan[]): Operation {
+function toEcheance(plan: Plan, echu: Avoir, ouverts: readonly Plan[], sansReponse: 'MAINT_DISPO' | 'REMB'): Operation {
   const cible = ouverts.find(({ codeRegroupement }) => codeRegroupement === 'ER');
-  return { ...echeance('H-ECH', echu, { plan, cible }, 'MAINT_DISPO'), idInd: '1099' };
+  return { ...echeance('H-ECH', echu, { plan, cible }, sansReponse), idInd: '1099' };
 }
 
 /** Payments that were set up before: their next debit comes in the next weeks. */
@@ -551,9 +552,10 @@ export function tirerSaver(r: Tirage): Saver {
     ...(mandatPer && { mandatPer, operationsPer: tirerVersementsContrat(r, plans) }),
     ...(conseille && { projetsDivep: [{ idDispositif: conseille.idDispositif, statutDivep: 'OUVERT', ...projet }] }),
     ...(conseille && r.parfois(40) && { tarifDivep: '12.5' }),
-    // A bonus that comes in changes what the next regular withdrawal finds: nobody tells that before.
+    // What a letter brings, or pays out, changes what the next regular withdrawal finds: nobody tells that before.
     operations: (r.parfois(40) ? tirerLettres(r, plans, principal) : []).filter(
-      ({ type }) => type !== 'SOUS' || !rachatsProgrammes.length,
+      ({ type, operationCollective: lettre }) =>
+        !rachatsProgrammes.length || (type !== 'SOUS' && lettre?.optionDefautEcheanceLegale !== 'REMB'),
     ),
     rachatsProgrammes,
     // Some pay regularly into what is taken out regularly.

@@ -4,7 +4,7 @@ import { nommerPlan } from '@app/core/dispositifs/noms';
 import { getPoche } from '@app/core/dispositifs/poches';
 import { type EffetOrdre, isJuste, type Prevision } from '@app/core/flux';
 import { isPrete } from '@app/core/fonds/fonds.model';
-import { type Operation } from '@app/core/operation';
+import { attendReponse, type Operation } from '@app/core/operation';
 import { type Reglement } from '@app/core/operation/operation.model';
 import { isParDefaut } from '@app/core/operation/lettres';
 import { type SansChoix } from '@app/core/operation/sans-choix';
@@ -18,6 +18,7 @@ import { joursOuvresApres } from '../../demo-backend/jours.ts';
 import { traduire } from '../../demo-backend/langue.ts';
 import { type Cible } from '../../demo-backend/pilotage.ts';
 import { fondsOuverts, isDisponible, isPilote, valeurOf } from '../../demo-backend/portefeuille.ts';
+import { lireBulletin } from '../../demo-backend/reponses-bulletins.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
 import { type RetraitsAVenir } from './avenir.ts';
 import { getAjouts, getMouvements, isPayeUneAutreAnnee, SORTIE } from './bilan.ts';
@@ -114,6 +115,17 @@ const isConseil = (operations: readonly Operation[]) => operations.some(({ casDe
 
 /** Texts that say that regular withdrawals stop, or end sooner. */
 const FIN_RETRAITS = /^(arret|dernier|plus_tot)/;
+
+/** The letters that would pay out money of which less is left: of some parts the price is less than a cent. */
+const getLettresReprises = (avant: Saver, apres: Saver) =>
+  (avant.operations ?? []).filter((lettre) => {
+    const isAttendue = apres.operations?.some(
+      ({ idOpeInd, statut }) => idOpeInd === lettre.idOpeInd && attendReponse({ statut }),
+    );
+    if (!isAttendue || lettre.operationCollective?.optionDefautEcheanceLegale !== 'REMB') return false;
+    const [offert, reste] = [avant, apres].map((saver) => lireBulletin(saver, lettre).montantBrut ?? 0);
+    return offert - reste > CENTS;
+  });
 
 /** What must hold for each order that the pages let a saver sign. */
 const ORDRES: Record<string, Regle<OrdreSigne>> = {
@@ -305,6 +317,13 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     retraits[1].dernier > CENTS &&
     signe.effet.reguliers?.some(({ key }) => key.endsWith('.arret')) &&
     apres.rachatsProgrammes?.filter(({ id, nombreRachatsGeneres: n = 0 }) => retraits[1].fois[id] > n),
+  'it names the letters that pay less because of it': ({ signe, avant, apres, refus }) => {
+    const vrais = getLettresReprises(avant, apres).map(({ operationCollective: lettre }) =>
+      lireNom(avant, lettre?.libelleFonds1),
+    );
+    const dits = (signe.effet.courriers ?? []).map(({ interpolation }) => interpolation?.['fonds']);
+    return !refus && !isDeepStrictEqual(vrais, dits) && { vrais, dits };
+  },
   'a payment goes into the pocket that was named': ({ deductibles, avant, apres }) =>
     deductibles &&
     getMouvements(apres, avant)

@@ -1,5 +1,6 @@
 import { isDeduite, type Seuil } from '@app/core/dispositifs';
 import { type EffetOrdre } from '@app/core/flux/effet';
+import { type Mouvement } from '@app/core/rachat/epargne-retirable';
 import { getImpot, type Impot } from '@app/core/rachat/impot';
 import { isPrete } from '@app/core/fonds/fonds.model';
 import { type Operation } from '@app/core/operation/operation.model';
@@ -127,6 +128,8 @@ export interface OrdreRachat {
   isSansBesoin: boolean;
   /** What it changes about regular withdrawals. */
   reguliers?: EffetOrdre['reguliers'];
+  /** Letters that will not pay this money any more. */
+  courriers?: EffetOrdre['courriers'];
   /** The event frees something of what is taken, not only what was available before. */
   isDebloque: boolean;
   /** The event is still to be proved. */
@@ -248,6 +251,14 @@ export function getDemandeSimulable<T extends Pick<DemandeRachat, 'instructions'
   const sansSeuil = demande.instructions.filter(({ seuil }) => !seuil);
   return sansSeuil.length ? { ...demande, instructions: sansSeuil } : demande;
 }
+
+/** What it takes from plans. */
+export const getMouvement = ({ blocs }: OrdreRachat): Mouvement => ({
+  ventes: blocs
+    .flatMap(({ lignes }) => lignes)
+    .map(({ avoirs, ...ligne }) => ({ ...ligne, isLibere: avoirs === 'INDISPO' })),
+  achats: [],
+});
 
 /** The employer may pay: all must be lent to it for a full withdrawal, some of it for a part. */
 export function isPeutEtrePayeParEmployeur({ demande: { type }, blocs }: OrdreRachat): boolean {

@@ -139,7 +139,8 @@ export class PrevisionRachatService {
         const prevision = getPrevisionRachat(ordre, simulation, suivis);
         const phrase = getPhraseRetrait(prevision, this.format);
         const impotsValeurs = { montant: this.format.transform(ordre.imposable, 'amount') };
-        return { ...prevision, effet: { ...prevision.effet, phrase, impotsValeurs, reguliers: ordre.reguliers } };
+        const { reguliers, courriers } = ordre;
+        return { ...prevision, effet: { ...prevision.effet, phrase, impotsValeurs, reguliers, courriers } };
       }),
     );
   }

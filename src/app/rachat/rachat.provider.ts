@@ -23,7 +23,7 @@ import { Deblocages } from './deblocages';
 import { Eligibles } from './eligibles';
 import { type RachatSigne } from './enregistre';
 import { getEnMouvement } from './en-mouvement';
-import { getOrdre, isPeutEtrePayeParEmployeur, type OrdreRachat, toSeuilRachat } from './ordre';
+import { getMouvement, getOrdre, isPeutEtrePayeParEmployeur, type OrdreRachat, toSeuilRachat } from './ordre';
 import { getDestination, getDettes, getRecu, type PrevisionRachat } from './prevision';
 import { PrevisionRachatService } from './prevision.service';
 import { ProgrammeRachat } from './programme-rachat';
@@ -260,28 +260,23 @@ export class RachatProvider {
       this.store.dispatch(new IndividuRequest(true)),
       this.reguliers.load(),
     ]).pipe(
-      switchMap(() =>
-        this.ordre().blocs.length
-          ? this.prevision.prevoir({ ...this.ordre(), reguliers: this.reguliers.getEffet(this.getMouvement()) })
-          : this.choisirDeNouveau(),
-      ),
+      switchMap(() => {
+        const ordre = this.ordre();
+        if (!ordre.blocs.length) return this.choisirDeNouveau();
+        const mouvement = getMouvement(ordre);
+        const [reguliers, courriers] = [this.reguliers.getEffet(mouvement), this.reguliers.getCourriers(mouvement)];
+        return this.prevision.prevoir({ ...ordre, reguliers, courriers });
+      }),
       tap(({ destination }) => this.isPayeParEmployeur.set(destination === 'employeur')),
       map((prevision) => {
         const manque = prevision.destination === 'cheque' && this.manque();
         return {
           ...prevision,
-          effet: { ...prevision.effet, courriers: this.reguliers.getCourriers(this.getMouvement()) },
           raison: prevision.raison || manque || '',
           isReguliersInconnus: this.reguliers.isInconnu(),
         };
       }),
     );
-  }
-
-  private getMouvement() {
-    const lignes = this.ordre().blocs.flatMap((bloc) => bloc.lignes);
-    const ventes = lignes.map(({ avoirs, ...ligne }) => ({ ...ligne, isLibere: avoirs === 'INDISPO' }));
-    return { ventes, achats: [] };
   }
 
   /** Nothing is left of what was chosen. */

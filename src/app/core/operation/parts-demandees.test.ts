@@ -7,7 +7,7 @@ import {
   getDisponibleDemande,
   getDisponibleEnVente,
   getEnRoute,
-  getLettresReprises,
+  getFondsRepris,
   getMontantEnCours,
   getVersPlans,
 } from './parts-demandees';
@@ -192,11 +192,15 @@ test('money between a sale and a purchase is in no plan: each plan gets its part
 });
 
 test.each([
-  ['leaves as much as it is about', 60, undefined, false],
-  ['leaves less', 100, undefined, true],
-  ['takes what is still locked', 100, '2028-06-01', false],
-])('a letter waits for an answer, and an order %s', (_, montant, echeance, isRepris) => {
+  ['leaves as much as it pays', 60, undefined, 'REMB', false],
+  ['leaves less', 100, undefined, 'REMB', true],
+  ['leaves less, though nothing was to be paid', 100, undefined, 'MAINT_DISPO', false],
+  ['takes what is still locked', 100, '2028-06-01', 'REMB', false],
+] as const)('a letter waits for an answer, and an order %s', (_, montant, echeance, sansReponse, isRepris) => {
   const vente = { idDispositif: '1', idFonds: 'A', montant, echeance };
-  const lettres = [echue({ statut: 'EN_COURS' })];
-  expect(getLettresReprises([vente], lettres, tenir(60), new Date('2026-12-18'))).toEqual(isRepris ? lettres : []);
+  const { operationCollective: collective } = echue();
+  const operationCollective = { ...collective!, optionDefautEcheanceLegale: sansReponse };
+  const lettre = echue({ statut: 'EN_COURS', operationCollective });
+  const repris = getFondsRepris([vente], [lettre, lettre], tenir(60), new Date('2026-12-18'));
+  expect(repris).toEqual(isRepris ? ['Monétaire'] : []);
 });

@@ -122,25 +122,29 @@ export function getEchuDemande(operation: Operation, plans: readonly PlanTenu[],
   return Math.min(tenu.mtBrut, (demande / montantSource) * nbPartsSource * (tenu.mtBrut / tenu.nbParts));
 }
 
-/** The letters that still wait for an answer about some of the money that an order sells: what is left is less than they offer. */
-export const getLettresReprises = (
+/** The funds of which letters will pay less than they offer: an order sells money that they pay out where nobody answers. */
+export function getFondsRepris(
   ventes: Mouvement['ventes'],
   operations: readonly Operation[],
   plans: readonly PlanTenu[],
   today: Date,
-): Operation[] =>
-  operations.filter((lettre) => {
-    const tenu = getGenre(lettre).lettre === 'echeance' && attendReponse(lettre) && getEchuTenu(lettre, plans);
-    if (!tenu) return false;
-    const siens = plans.filter(({ idDispositif }) => idDispositif === lettre.operationCollective?.idDispositif1);
+): string[] {
+  const repris = operations.flatMap((lettre) => {
+    const { idDispositif1, optionDefautEcheanceLegale: sansReponse } = lettre.operationCollective ?? {};
+    const tenu = sansReponse === 'REMB' && attendReponse(lettre) && getEchuTenu(lettre, plans);
+    if (!tenu) return [];
     const vendus = ventes
-      .filter(({ idDispositif, idFonds }) => idDispositif === siens[0].idDispositif && idFonds === tenu.idFonds)
+      .filter(({ idDispositif, idFonds }) => idDispositif === idDispositif1 && idFonds === tenu.idFonds)
       .filter(({ echeance, isLibere }) => !isLibere && getQuand(echeance) === 'maintenant')
       .map(({ montant }) => montant);
+    const siens = plans.filter(({ idDispositif }) => idDispositif === idDispositif1);
     const demande = getDisponibleDemande(getOrdresDuFonds(operations, tenu), siens, today);
     const offert = (lettre.specifiqueEcheanceLegale?.nbPartsSource ?? 0) * (tenu.mtBrut / tenu.nbParts);
-    return vendus.length > 0 && getReste(tenu.mtBrut, [demande, ...vendus]) + CENTS_PERDUS < offert;
+    const isMoins = getReste(tenu.mtBrut, [demande, ...vendus]) + CENTS_PERDUS < offert;
+    return vendus.length && isMoins ? tenu.libelleFonds : [];
   });
+  return [...new Set(repris)];
+}
 
 /**
  * No record tells when savings that have fallen due are sold: at the first price after the open day that follows their

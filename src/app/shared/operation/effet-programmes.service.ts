@@ -5,7 +5,7 @@ import { type Texte } from '@app/core/flux';
 import { type JoursEchange } from '@app/core/fonds/fonds.model';
 import { IndividuState } from '@app/core/individu';
 import { type Operation, OperationService } from '@app/core/operation';
-import { getLettresReprises } from '@app/core/operation/parts-demandees';
+import { getFondsRepris } from '@app/core/operation/parts-demandees';
 import {
   getEffetProgrammes,
   getMouvement,
@@ -83,11 +83,8 @@ export class EffetProgrammesService {
   getCourriers({ ventes }: Pick<Mouvement, 'ventes'>): Texte[] | undefined {
     const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
     const operations = this.operations.enCours();
-    const lettres = operations && getLettresReprises(ventes, operations, plans, getAujourdhui());
-    return lettres?.map(({ operationCollective }) => ({
-      key: 'ui.component.effet.courrier.repris',
-      interpolation: { fonds: operationCollective?.libelleFonds1 },
-    }));
+    const repris = operations && getFondsRepris(ventes, operations, plans, getAujourdhui());
+    return repris?.map((fonds) => ({ key: 'ui.component.effet.courrier.repris', interpolation: { fonds } }));
   }
 
   /** What is left to them once these plans are emptied. */

@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { getCompte } from '@app/core/individu/comptes';
-import { rxResource } from '@angular/core/rxjs-interop';
+import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { AppProvider } from '@app/core/app/app.provider';
 import { StatutCoord } from '@app/core/config';
@@ -11,10 +11,11 @@ import { AbonnementsService } from '@app/core/individu/abonnements.service';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 import { PcoService } from '@app/core/individu/pco.service';
 import { AuthState, hasDroit } from '@app/core/security';
+import { optionnel } from '@app/core/utils/optionnel';
 import { type MandatContrat } from '@app/core/versement/per.service';
 import { VersementService } from '@app/core/versement/versement.service';
 import { Store } from '@ngxs/store';
-import { map, type Observable, of, throwIfEmpty } from 'rxjs';
+import { map, type Observable, throwIfEmpty } from 'rxjs';
 import { InconnusComponent } from '../../messages/inconnus.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
@@ -109,11 +110,11 @@ export class MandatComponent {
       ? this.changements.value().find(({ statut }) => statut === StatutCoord.INTEG)?.id
       : undefined,
   );
-  private readonly abonnements = inject(AbonnementsService);
-  private readonly offres = rxResource({ stream: () => (this.contrat ? of([]) : this.abonnements.getAbonnements()) });
-  /** To the retirement analysis, which accounts are debited for each year. Nothing waits for the answer. */
-  protected readonly isAbonne = computed(
-    () => this.offres.hasValue() && getAbonnement(this.offres.value(), ANALYSE)?.libelleStatut === 'ABONNE',
+  /** To the retirement analysis, for which the account is debited each year. Nothing waits for the answer. */
+  protected readonly isAbonne = toSignal(
+    optionnel(inject(AbonnementsService).getAbonnements()).pipe(
+      map((abonnements = []) => getAbonnement(abonnements, ANALYSE)?.libelleStatut === 'ABONNE'),
+    ),
   );
   protected readonly pending = signal(false);
   /** Payments are still planned on it. */
