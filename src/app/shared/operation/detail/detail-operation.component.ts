@@ -235,7 +235,7 @@ export class DetailOperationComponent {
       // A cheque or papers that have come, or are awaited no more, are not asked for again.
       demandes: isFini(suivi) || suivi.etat === 'acceptee' ? [] : (contexte?.demandes ?? []),
       suivi,
-      titre: getTitreMontant(operation, isFini(suivi)),
+      titre: getTitreMontant(operation, isFini(suivi), autour.warningIbanInter),
       isConnu: !!contexte,
       inconnus: [
         ...(contexte ? getInconnus(autour, suivi) : []),

@@ -26,6 +26,16 @@ test('a state that nobody knows promises nothing, and tells nothing as done', ()
   expect(getEtapesPer({ versement } as OperationPer, {} as OperationPerResume)).toEqual([]);
 });
 
+test.each([
+  [false, false, 'recevez'],
+  [false, true, 'recevez'],
+  [true, false, 'recu'],
+  [true, true, 'montant'],
+])('a withdrawal that is over (%s), to another country (%s): %s', (isFait, isEtranger, titre) => {
+  const retrait = uneOperation({ type: 'RACH_AE', casDeGestion: 'PARTIEL', montantNet: 80 });
+  expect(getTitreMontant(retrait, isFait, isEtranger)).toBe(`journal#ui.page.journal.op.${titre}`);
+});
+
 const FAIT = { statut: 'CPTA', dateComptabilisation: '2026-03-24' } as const;
 test.each([
   ['its stages tell them', { type: 'ARB', ...FAIT } as const, []],

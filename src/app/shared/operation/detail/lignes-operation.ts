@@ -78,13 +78,13 @@ function getPas(operation: Operation): LigneDetail {
   return { ...euros(label, valeur), interpolation: { anneePas: annee && annee + 1, annee } };
 }
 
-/** The meaning of the amount in large figures for the saver. */
-export function getTitreMontant(operation: Operation, isFait: boolean): string {
+/** The meaning of the amount in large figures for the saver. Nobody here knows when money has arrived in another country. */
+export function getTitreMontant(operation: Operation, isFait: boolean, isEtranger = false): string {
   const { titre } = getGenre(operation);
   const isAutre =
     getLigneEtat(getEtat(operation.statut)).isSansEffet ||
     (titre === 'verse' ? !getVerse(operation) : isPourTiers(operation));
-  if (!titre || isAutre) return `${OP}montant`;
+  if (!titre || isAutre || (titre === 'recu' && isFait && isEtranger)) return `${OP}montant`;
   return OP + (titre === 'recu' && !isFait ? 'recevez' : titre);
 }
 
