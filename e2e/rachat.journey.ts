@@ -1543,6 +1543,21 @@ it('who leaves an employer where nothing is locked reads that this money is avai
   await expect(page.getByRole('alert')).toHaveText(/rien de plus\s: 700,00\s€ sont déjà disponibles sans lui/);
 });
 
+it('who leaves an employer names it also where nobody knows whose savings change funds', async ({ page, demo }) => {
+  await start(page, demo, [
+    pee('501', [avoir('101', 500, dansAnnees(2))], { idDispositif: '9101' }),
+    pee('502', [], { idDispositif: '9103' }),
+  ]);
+  const quitter = () => page.getByRole('button', { name: /contrat de travail est terminé/ }).click();
+  const entreprise = page.getByLabel('Épargne de quelle entreprise');
+  await quitter();
+  await expect(entreprise).toHaveCount(0);
+  await demo.fault({ path: '/individu/operations\\?', status: 500 });
+  await page.reload();
+  await quitter();
+  await expect(entreprise.locator('option')).toHaveText(['', 'Ateliers du Lac', 'Fonderie Morel']);
+});
+
 it('all is asked for without its papers, and the answer is lost: they are still missing, and the orders are named', async ({
   page,
   demo,

@@ -1,4 +1,5 @@
 import { type Page } from '@playwright/test';
+import { SAVERS } from '../demo-backend/savers/index.ts';
 import { expect, expectAccessible, goOn, it, logIn, logInTo, read, resterDansLAnnee } from './support.ts';
 
 const BERNARD = '23456781';
@@ -209,6 +210,32 @@ const ouvrir =
   async (page: Page) => {
     for (const name of boutons) await page.getByRole('button', { name }).click();
   };
+
+/** What a flow asks first, and a call on which that answer rests. */
+const GARDENT = [
+  { adresse: 'versement', login: LUCIE, choix: /projet/, appel: 'api/entreprise/501$' },
+  { adresse: 'versement', login: LUCIE, choix: /retraite/, appel: 'per/contrats$' },
+  { adresse: 'demande-transfert-entrant', login: CAMILLE, choix: /de votre groupe/, appel: 'api/entreprise/501$' },
+];
+
+for (const { adresse, login, choix, appel } of GARDENT) {
+  it(`${adresse} keeps what was chosen where ${appel} fails`, async ({ page, demo }) => {
+    const plans = SAVERS[login].plans.filter(({ codeRegroupement }) => codeRegroupement !== 'ER');
+    await demo.putSaver(login, { plans, entreprises: { '501': { flagGroupeTova: true } } });
+    await logInTo(page, `/${adresse}`, login);
+    await page.getByRole('radio', { name: choix }).check();
+    await goOn(page);
+    const titre = page.getByRole('heading', { level: 1 });
+    const [ici, question] = [page.url(), await read(titre)];
+    await demo.fault({ path: appel, status: 500 });
+    await page.reload();
+    await expect(page.getByText("Cette page n'a pas pu s'afficher")).toBeVisible();
+    await demo.repair();
+    await page.getByRole('button', { name: 'Réessayer' }).click();
+    await expect(titre).toHaveText(question);
+    expect(page.url()).toBe(ici);
+  });
+}
 
 /** Behind one failed call: what is shown and said, and what comes back once it answers. */
 const REVIENNENT: {

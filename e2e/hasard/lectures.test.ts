@@ -1,7 +1,9 @@
 import '@angular/compiler';
 import { getGraines, LOGIN, PATIENCE, serveur, tirer } from './savers.ts';
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { FluxState } from '@app/core/flux';
+import { FluxChange } from '@app/core/flux/flux.state';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
@@ -76,15 +78,28 @@ function lire({ dits }: Application): string[] {
 
 /** What was answered in flows: the first steps after a login are none. */
 const lireReponses = () =>
-  Object.entries(TestBed.inject(Store).selectSnapshot(FluxState.tous)).flatMap(([nom, flux]) =>
+  Object.entries(getFlux()).flatMap(([nom, flux]) =>
     nom !== 'accueil' && Object.keys(flux?.reponses ?? {}).length ? [flux!.reponses] : [],
   );
 
-/** From page to page, to the last one, whose order can then be sent; meanwhile one read fails. */
-async function marcher(graine: number, depart: string, pages = PAGES, panne?: string): Promise<Marche> {
+const getFlux = () => TestBed.inject(Store).selectSnapshot(FluxState.tous);
+
+/**
+ * From page to page, to the last one, whose order can then be sent; meanwhile one read fails. `flux`: what the tab keeps of
+ * a way that has led there.
+ */
+async function marcher(
+  graine: number,
+  depart: string,
+  pages = PAGES,
+  panne?: string,
+  flux: ReturnType<typeof getFlux> = {},
+): Promise<Marche> {
   accueillir(graine);
   casser(panne);
   const application = await Application.ouvrir(serveur, LOGIN, true);
+  for (const [nom, etat] of Object.entries(flux))
+    if (etat) TestBed.inject(Store).dispatch(new FluxChange(nom, { ...etat, debut: 0 }));
   const vues: Marche['vues'] = new Map();
   let apres = '';
   const voir = (quand = '', lues = lire(application), adresse = application.adresse) => {
@@ -148,10 +163,22 @@ async function regarder({ vues, prevision, signee }: Marche, panne?: string, man
   return signee && actuelle && getChange(signee, actuelle, [...vues.keys()][0], manque);
 }
 
+/** The first page has answers of those before it. */
+const isRepondue = ({ vues }: Marche) => [...vues.values()][0].reponses !== '[]';
+
+/** Some have come some pages far, and open the last of them anew. */
+async function commencer(graine: number, depart: string, pages?: number) {
+  const r = tirerPage(graine, `${depart} anew`);
+  if (pages || !r.parfois(40)) return { depart };
+  await marcher(graine, depart, r.entier(2, 5));
+  return { depart: TestBed.inject(Router).url, flux: getFlux() };
+}
+
 /** All that one way of a saver loses without a word, where one of its reads fails. */
-async function essayer(graine: number, depart: string, pages?: number): Promise<Faute[]> {
+async function essayer(graine: number, debut: string, pages?: number): Promise<Faute[]> {
   const fautes: Faute[] = [];
-  const normale = await marcher(graine, depart, pages);
+  const { depart, flux } = await commencer(graine, debut, pages);
+  const normale = await marcher(graine, depart, pages, undefined, flux);
   const lectures = getLectures();
   await regarder(normale);
   const dernieres = getLectures();
@@ -164,7 +191,9 @@ async function essayer(graine: number, depart: string, pages?: number): Promise<
   if ((await normale.envoyer?.()) === false) fautes.push({ lecture: '', page: depart, lignes: ['+ nothing leaves'] });
   const suivantes = getLectures().filter((une) => une.startsWith('GET'));
   for (const lecture of new Set([...lectures, ...suivantes])) {
-    const autre = await marcher(graine, depart, pages, lecture);
+    const autre = await marcher(graine, depart, pages, lecture, flux);
+    if (flux && isRepondue(normale) && !isRepondue(autre))
+      fautes.push({ lecture, page: depart, lignes: ['+ begins anew'] });
     // The last look asks for no others.
     if (dernieres.includes(lecture)) {
       const lignes = (await regarder(autre, undefined, lecture)) ?? [];

@@ -89,9 +89,9 @@ const PERMIS: readonly Permis[] = [
       'the employer opens payments, and may close orders to who lives in the States; the saver of one that is not known declares more, or calls another number',
   },
   {
-    lecture: /\/(api\/entreprise\/\d+|entreprises|per\/contrats|parametres\?nom=ACTIVATION-[A-Z-]+)$/,
+    lecture: /\/(api\/entreprise\/\d+|entreprises|per\/contrats|parametres\?nom=ACTIVATION-[A-Z2%-]+)$/,
     lignes:
-      /^. (verser|faire un versement|changer de fonds|demander une rente)$|n'accepte de versement|ce plan (est vide|vous permet)|utilisez « retirer »|une question|du lundi|^\+ .*(contrat, |, CR-)/i,
+      /^. (verser|faire un versement|changer de fonds|demander une rente|arrêter(, ou changer de montant| ces .*))$|n'accepte de versement|ce plan (est vide|vous permet)|utilisez « retirer »|une question|du lundi|^\+ .*(contrat, |, CR-)/i,
     ouvre: /^\/(rachat\/frequence|arbitrage$)/,
     pourquoi: 'what is not known closes nothing, and the page behind tells',
   },

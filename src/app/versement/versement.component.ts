@@ -12,7 +12,7 @@ import { VersementProvider } from './versement.provider';
     accueil="/versement"
     [flux]="provider.flux"
     [load]="load"
-    [isOffert]="isOffert"
+    [isOffert]="provider.isOffert"
     perdu="ui.component.carte.version"
     (pret)="showPopin()"
   />`,
@@ -21,17 +21,6 @@ export class VersementComponent {
   private readonly messagesService = inject(MessagesService);
   protected readonly provider = inject(VersementProvider);
   protected readonly load = () => this.provider.load();
-  /** A plan may have closed since the saver chose it. */
-  protected readonly isOffert = () => {
-    const { type, rythme } = this.provider.reponses();
-    const { offre } = this.provider;
-    const isTypeOffert =
-      !type ||
-      (rythme
-        ? offre.getFrequences(type, rythme.idEntreprise).includes(rythme.frequence)
-        : offre.types().includes(type));
-    return isTypeOffert && this.provider.isOffert();
-  };
 
   protected showPopin() {
     const popin = this.provider.messages()?.popin[0];

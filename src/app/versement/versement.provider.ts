@@ -89,9 +89,10 @@ export class VersementProvider {
       this.offre.load(this.reponses().rythme?.idEntreprise),
       this.loadAvertissements(),
     ]).pipe(
-      switchMap(() => {
-        if (this.offre.isSansContrats() && this.isVersContrat()) throw new Error('The contract could not be loaded');
-        return this.loadContrats(this.reponses().montants ?? []);
+      switchMap(() => this.loadContrats(this.reponses().montants ?? [])),
+      tap(() => {
+        const isInconnu = !this.isOffert() && this.offre.inconnus().length > 0;
+        if (isInconnu && !this.flux.isAccepte()) throw new Error('What was chosen could not be loaded');
       }),
     );
   }
@@ -203,10 +204,18 @@ export class VersementProvider {
   /** The plans that were given an amount. */
   readonly choisis = computed(() => this.getChoisis(this.reponses()));
   readonly isReparti = computed(() => isVersementReparti(this.reponses(), this.choisis()));
+  /** A plan may have closed since the saver chose it. */
+  readonly isOffert = computed(() => {
+    const { type, rythme } = this.reponses();
+    if (!type) return true;
+    return rythme
+      ? this.offre.getFrequences(type, rythme.idEntreprise).includes(rythme.frequence) && this.isPlace()
+      : this.offre.types().includes(type);
+  });
   /**
    * The funds still take this payment, where no page asks for them: on its own page, the amount is shared out again.
    */
-  readonly isOffert = computed(() => {
+  private readonly isPlace = computed(() => {
     const passes = Object.entries(this.reponses().supports ?? {}).filter(([, reparti]) => isPasse(reparti));
     return isVersementReparti({ ...this.reponses(), supports: Object.fromEntries(passes) }, this.choisis());
   });

@@ -108,9 +108,10 @@ export class TransfertEntrantProvider {
     ]);
   }
 
-  /** Says whether savings can come from another company of its group. */
+  /** Says whether savings can come from another company of its group, which counts for who has chosen that. */
   private loadEntreprise(): Observable<unknown> {
-    return optionnel(this.store.dispatch(new GetEntrepriseRequest(this.individu()!.idEntreprise)));
+    const entreprise$ = this.store.dispatch(new GetEntrepriseRequest(this.individu()!.idEntreprise));
+    return this.motif()?.aide === 'groupe_tova' ? entreprise$ : optionnel(entreprise$);
   }
   readonly inconnus = computed(() => [
     ...(this.isSansContrats() ? [`${ACCUEIL}contrats_inconnus`] : []),

@@ -100,11 +100,11 @@ export class RachatAccueilComponent {
     if (isEnRoute()) return 'en_route';
     return ['', 'rien'].includes(empechement()) && isToutDemande() ? 'tout_demande' : undefined;
   });
-  /** Employers under which savings are held, or on their way: contracts have events of their own. */
+  /** Employers under which savings are held, or may be on their way: contracts have events of their own. */
   protected readonly entreprises = computed(() => {
     const vers = this.provider.situation.enRoute().map(({ idDispositif }) => idDispositif);
     const ids = this.epargne()
-      .filter(({ mtBrut, idDispositif }) => mtBrut > 0 || vers.includes(idDispositif))
+      .filter(({ mtBrut, idDispositif }) => mtBrut > 0 || this.isInconnu() || vers.includes(idDispositif))
       .map(({ idEntreprise }) => idEntreprise);
     const nomEmployeur = this.provider.situation.nomEmployeur();
     return [...new Set(ids)].map((id) => ({ idEntreprise: id, nomEntreprise: nomEmployeur(id) ?? '' }));
