@@ -201,7 +201,10 @@ export function lireBulletin(saver: Saver, bulletin: Operation): Operation {
     return bulletin;
   const libres = avoirsLibres(saver, idDispositif).filter((avoir) => avoir.idFonds === idFonds && isDisponible(avoir));
   const demandees = (saver.ordres?.[idOpeInd]?.mouvements ?? []).filter(({ nbParts }) => nbParts < 0);
-  const nbParts = somme([...libres.map((avoir) => avoir.nbParts), ...demandees.map((vente) => -vente.nbParts)], 6);
+  const nbParts = somme(
+    [...libres.map((avoir) => avoir.nbParts), ...demandees.map((vente) => -vente.nbParts)],
+    fondsOf(idFonds).precisionParts || 4,
+  );
   const nbPartsSource = Math.min(nbParts, echue.nbPartsSource);
   const montantSource = isRepondu
     ? round((echue.montantSource * nbPartsSource) / echue.nbPartsSource)

@@ -12,12 +12,14 @@ import {
   setAvance,
 } from './jours.ts';
 import { blocageOf } from './blocage.ts';
+import { FONDS } from './fonds.ts';
 import { annuler, avecVendu, operationOf, Ordre } from './ordres.ts';
 import { avoir, montantOf, type Plan, somme, valeurOf } from './portefeuille.ts';
 import { racheter } from './rachats.ts';
 import { DEBLOCAGES } from './referentiel.ts';
 import { repondreBulletin, repondreEcheance } from './reponses-bulletins.ts';
 import { SAVERS } from './savers/index.ts';
+import { echeance } from './savers/leo.ts';
 import type { Saver } from './savers/saver.ts';
 import { enregistrerVersement } from './versements.ts';
 import { enregistrerVersementPer, initier } from './versements-per.ts';
@@ -675,4 +677,17 @@ test('a price that has passed the limit of an alert is told once, and the alert 
   expect(saver.alertesFonds.map(({ sens, type }) => sens ?? type)).toEqual(['PLANCHER', 'REPORT']);
   const nouvelles = saver.alertes?.filter(({ body }) => body?.includes('au-dessus de 20,00'));
   expect(nouvelles).toMatchObject([{ title: expect.stringContaining('Monétaire') }]);
+});
+
+test('a letter that nobody answers pays out what is left of its fund, to the smallest part', () => {
+  const actions = FONDS.get('104')!;
+  const { precisionParts } = actions;
+  actions.precisionParts = 9;
+  const saver = structuredClone(SAVERS[LEO]);
+  const plan = { ...saver.plans[0], avoirs: [{ idFonds: '104', nbParts: 43.428258613 }] };
+  const lettre = echeance('E', { idFonds: '104', nbParts: 50 }, { plan }, 'REMB');
+  Object.assign(saver, { plans: [plan], operations: [lettre], ordres: {} });
+  passerJusqua(saver, () => saver.operations!.some(({ idOpeInd, statut }) => idOpeInd === 'E' && statut === 'CPTA'));
+  actions.precisionParts = precisionParts;
+  expect(saver.plans[0].avoirs.filter(({ idFonds }) => idFonds === '104')).toEqual([]);
 });

@@ -155,6 +155,16 @@ it('Back onto the page that compares two answers leads to the question after it'
   await expect(page).toHaveURL(/profil\/epargnant$/);
 });
 
+it('the way back from questions that were loaded anew leads out of them', async ({ page }) => {
+  await logInTo(page, '/profil/epargnant');
+  await commencer(page, 'Répondre aux questions');
+  await reloadAndStay(page);
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect(page).toHaveURL(/profil\/epargnant$/);
+  await page.getByRole('button', { name: 'Retour' }).click();
+  await expect(page).toHaveURL(/profil$/);
+});
+
 it('a day takes five questionnaires, and no question opens without consent', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { nbPcoMifDateDuJour: 5 } });
   await logInTo(page, '/profil/epargnant/risque/gains');

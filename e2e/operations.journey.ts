@@ -483,6 +483,31 @@ it('a regular payment leads to its page while it exists', async ({ page, demo })
   await expect(page.getByText('Cette opération régulière est terminée')).toBeVisible();
 });
 
+it('who cancels a switch that took money elsewhere for days reads what became of regular withdrawals', async ({
+  page,
+  demo,
+}) => {
+  const [vente, achat] = (['Source', 'Cible'] as const).map((indicateurArbitrage, i) =>
+    fonds(`${i}`, 1000, { type: 'ARB', statut: 'FIN_SAISIE', dateVlReel: undefined, indicateurArbitrage }),
+  );
+  const arbitrage: Operation = {
+    idOpeInd: 'A1',
+    idEnt: '501',
+    type: 'ARB',
+    statut: 'FIN_SAISIE',
+    codeLibelleComm: 'ARB',
+    dateDeLaDemande: jour(-30),
+    operationAnnulable: true,
+    montantBrut: 1000,
+    instructions: [vente, achat],
+  };
+  await demo.putSaver('12345678', { individu: { flagRetraiteJustifiee: true }, operations: [arbitrage] });
+  await logIn(page);
+  await page.getByRole('button', { name: 'Changement de fonds' }).click();
+  await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+  await expect(page.getByText('Si vos retraits réguliers se sont arrêtés')).toBeVisible();
+});
+
 it('the way back from a regular payment never leads to it again, also where a link of another site has opened it', async ({
   page,
 }) => {

@@ -51,6 +51,8 @@ const POCHES = {
   CO: 'cotisations obligatoires',
 };
 const COMPTE = { iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP', statut: 'Actif' };
+/** Of who lives abroad. */
+const COMPTES: Record<string, string> = { BEL: 'BE68539007547034' };
 const ENTRANT: IbanDto = { ...COMPTE, id: '1', flux: 'VIR' };
 const PRELEVE: IbanDto = { ...COMPTE, id: '2', flux: 'PREL' };
 const MANDAT = { id: '3', statut: 'ACTIF', rum: 'VEK1', ics: 'FR00ZZZ000001' };
@@ -266,18 +268,19 @@ const distinguer = (plans: readonly Plan[]): Plan[] =>
 function tirerIndividu(r: Tirage, principal: Employeur, isRetraite: boolean): Individu {
   const [pays, paysIso3] = r.un([...Array(12).fill(['FRANCE', 'FRA']), ['BELGIQUE', 'BEL'], ['ETATS-UNIS', 'USA']]);
   const isSansAdresse = r.parfois(6);
+  const entrant = { ...ENTRANT, iban: COMPTES[paysIso3] ?? ENTRANT.iban };
   return {
     ...camille.individu,
     id: '1099',
     ...principal,
     codeLangue: r.un(['FRA', 'FRA', 'FRA', 'ENG']),
     ibanDto: r.un([
-      [ENTRANT, { ...PRELEVE, mandatDto: MANDAT }],
-      [ENTRANT, { ...PRELEVE, mandatDto: MANDAT }],
-      [ENTRANT],
+      [entrant, { ...PRELEVE, mandatDto: MANDAT }],
+      [entrant, { ...PRELEVE, mandatDto: MANDAT }],
+      [entrant],
       [{ ...PRELEVE, mandatDto: MANDAT }],
-      [ENTRANT, PRELEVE],
-      [{ ...ENTRANT, iban: '' }, PRELEVE],
+      [entrant, PRELEVE],
+      [{ ...entrant, iban: '' }, PRELEVE],
       [],
     ]),
     ...(isSansAdresse

@@ -15,6 +15,7 @@ import { OffreLettreService } from '@app/core/operation/offre-lettre.service';
 import { getSansChoix, type SansChoix } from '@app/core/operation/sans-choix';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { JustificatifsProvider } from '@app/demandes/justificatifs/justificatifs.provider';
+import { type RachatProgramme } from '@app/core/rachat';
 import { getRepartition, getSomme } from '@app/core/utils/money';
 import { DivepProvider } from '@app/divep/divep.provider';
 import { type DetailDispositifComponent } from '@app/dispositif/detail/detail-dispositif.component';
@@ -36,6 +37,7 @@ import { jour, joursOuvresApres } from '../../demo-backend/jours.ts';
 import { enRoute } from '../../demo-backend/ordres.ts';
 import { fondsOuverts, isDisponible, valeurOf } from '../../demo-backend/portefeuille.ts';
 import { isTire } from '../../demo-backend/programmes.ts';
+import { positionsOf } from '../../demo-backend/rachats.ts';
 import { lireBulletin } from '../../demo-backend/reponses-bulletins.ts';
 import type { createServer } from '../../demo-backend/server.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
@@ -75,8 +77,10 @@ export interface Annulation {
   /** What the details say, the page of its papers, or the dialog that opens a letter anew. */
   lieu: 'details' | 'papiers' | 'lettre';
   statut?: Operation['statut'];
-  /** What is said to go on, of a withdrawal. */
+  /** What is said to go on, or to be over, of a withdrawal or a switch. */
   suites?: readonly string[];
+  /** Regular withdrawals that have ended meanwhile, though their money is there again. */
+  finis?: readonly string[];
 }
 
 export interface Vecu {
@@ -142,10 +146,12 @@ export async function vivre(
   let restes: readonly string[] = [];
   const [pertes, sansReponse, retraitsFaux]: string[][] = [[], [], []];
   let dits: RetraitsDits[] = [];
+  const reguliers = new Map<string, RachatProgramme>();
   let isFini = false;
   for (let n = 0; n <= JOURS; n++) {
     vi.setSystemTime(debut + n * JOUR);
     const hier = structuredClone(saver());
+    for (const regulier of hier.rachatsProgrammes ?? []) reguliers.set(regulier.id, regulier);
     serveur.demo.vivre();
     pertes.push(...getPerte(hier, saver()));
     sansReponse.push(...(await getSansReponse(serveur, login, hier, saver())));
@@ -180,11 +186,14 @@ export async function vivre(
       incompletes = await envoyerPapiers(application, saver());
     }
     if (n === jourAnnulation && annulables.length) {
+      const avant = structuredClone(saver());
       annulation = await annuler(application, r.un(annulables), saver, r);
+      annulation.finis = getFinis([...reguliers.values()], avant, saver());
     }
     if (n === jourArret) {
       await arreter();
       arret = getCommandes(saver());
+      reguliers.clear();
     }
     // What the saver has changed is told anew.
     if ([jourOrdre, jourPapiers, jourAnnulation, jourArret].includes(n)) dits = [];
@@ -291,6 +300,22 @@ const getPetitsRestes = (avant: Saver, { rachatsProgrammes = [] }: Saver) =>
     const isRetire = dateProchaineExecution.slice(0, 10) === jour();
     return isRetire && !nombreOccurrencesDemande && montantRestant <= PETIT_RESTE + CENTIMES;
   }).length;
+
+/** What a regular withdrawal finds. */
+const getRetirable = (saver: Saver, { idEnt, natureFiscale }: RachatProgramme) =>
+  getSomme(
+    positionsOf(saver, { idEnt })
+      .dispositifs.filter((plan) => isTire(natureFiscale, plan))
+      .flatMap(({ fonds }) => fonds.map(({ mtBrutDispo }) => mtBrutDispo)),
+  );
+
+/** Regular withdrawals that have ended, and whose money a cancellation has brought back. */
+const getFinis = (reguliers: readonly RachatProgramme[], avant: Saver, apres: Saver) =>
+  reguliers
+    .filter(({ id }) => !apres.rachatsProgrammes?.some((un) => un.id === id))
+    .filter((un) => un.montantRestant > un.montant || !un.nombreOccurrencesDemande)
+    .filter((un) => getRetirable(apres, un) > getRetirable(avant, un) + PETIT_RESTE)
+    .map(({ id }) => id);
 
 /** Two that share the last of their money may share it otherwise. */
 function comparerRetraits(

@@ -9,6 +9,7 @@ import { type Reglement } from '@app/core/operation/operation.model';
 import { isParDefaut } from '@app/core/operation/lettres';
 import { type SansChoix } from '@app/core/operation/sans-choix';
 import { addDaysToDate, addMonthsToDate, getJour, getLatest } from '@app/core/utils/dates';
+import { isEtranger } from '@app/core/utils/iban';
 import { getSomme } from '@app/core/utils/money';
 import { type PrevisionRachat } from '@app/rachat/prevision';
 import { PETIT_RESTE } from '@vek/common';
@@ -112,6 +113,9 @@ const PAIEMENTS: Record<string, (reglement: Reglement) => boolean> = {
 
 /** The account keeper works out which parts an advice sells: its amounts are about right. */
 const isConseil = (operations: readonly Operation[]) => operations.some(({ casDeGestion }) => casDeGestion === 'DIVEP');
+
+const isVersEtranger = ({ reglements = [] }: Operation) =>
+  reglements.some(({ type, iso }) => type === 'VIROUT' && isEtranger(iso));
 
 /** Texts that say that regular withdrawals stop, or end sooner. */
 const FIN_RETRAITS = /^(arret|dernier|plus_tot)/;
@@ -237,6 +241,8 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       return ecart(dit, paye, CENTS) ? [`${type}: ${dit} became ${paye}`] : [];
     });
   },
+  'nobody is told when money arrives abroad': ({ signe, operations, details }) =>
+    operations.some(isVersEtranger) && [signe.effet, ...details].flatMap(({ dates }) => dates?.arrivee ?? []),
   'a cheque costs something only where one is sent': ({ operations }) =>
     operations.filter(
       ({ frais, reglements }) =>
@@ -311,6 +317,14 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       return false;
     const fois = avec.fois[apres.rachatsProgrammes![0].id];
     return (fois !== compte.echeances || Math.abs(avec.total - sans.total - compte.total) > CENTS) && { compte, avec };
+  },
+  'who takes money that a letter offers reads that it offers less, and nobody else does': ({ signe, avant, apres }) => {
+    const reprises = (apres.operations ?? []).filter((lettre) => {
+      const [offert, reste] = [avant, apres].map((saver) => getOffert(saver, lettre));
+      return attendReponse(lettre) && ecart(offert, reste, CENTS);
+    });
+    const dits = signe.effet.courriers ?? [];
+    return reprises.length !== dits.length && { dits, reprises };
   },
   'regular withdrawals that an order is said to stop pay nothing more': ({ signe, apres, retraits }) =>
     retraits &&
@@ -437,6 +451,16 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       const venu = /^[1-8]/.test(derniere) ? joursOuvresApres(derniere, 2) : derniere;
       return dit && venu && dit !== venu ? [`${dit} became ${venu}`] : [];
     }),
+  'nor does the home tell when money arrives abroad': ({ lus }) =>
+    lus.flatMap(({ suivis }) =>
+      suivis.filter(
+        ({ detail, suite }) =>
+          detail &&
+          'operation' in detail &&
+          isVersEtranger(detail.operation) &&
+          suite?.key.includes('.date_previsionnel'),
+      ),
+    ),
   'an employer pays what it was lent on the day that was told': ({ ordres, apres }) =>
     ordres.flatMap((ordre) => {
       const dits = ordre.signe.arrivees?.filter(({ paye }) => paye === 'ent_pay') ?? [];
@@ -515,7 +539,7 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     return lus.flatMap(({ jour, suivis }) =>
       suivis.flatMap(({ id, suite }) => {
         const dit = enJour(suite?.fin ?? suite?.date);
-        if (!suite || !dit || /emission|creance/.test(suite.key)) return [];
+        if (!suite || !dit || /emission|creance|partage$/.test(suite.key)) return [];
         const cle = `${id} ${suite.key}`;
         const avant = dits.get(cle) ?? dit;
         dits.set(cle, dit);
@@ -581,6 +605,12 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       .some(({ idOpeInd }) => operations.some((une) => une.idOpeInd === idOpeInd && une.statut !== 'ANNULE'));
     return isPris !== annulation.suites.includes('evenement_pris') && annulation;
   },
+  'who takes an order back reads that regular withdrawals may have ended by it, or that others go on': ({
+    annulation,
+  }) =>
+    annulation?.finis?.length &&
+    !annulation.suites?.some((suite) => ['reguliers_finis', 'retraits_reguliers'].includes(suite)) &&
+    annulation,
   'what the profile says of the next regular withdrawal is what leaves on that day': ({ retraitsFaux }) => retraitsFaux,
   'a fee that was signed is taken, and no other but the yearly one': ({ avant, ordres, apres }) => {
     const connues = [...(avant.operations ?? []), ...ordres.flatMap(({ operations }) => operations)];
@@ -964,6 +994,10 @@ const getPrixParts = (mouvements: readonly MouvementParts[]) =>
 /** Of the funds that are sold. */
 export const getPartsEntieres = (mouvements: readonly MouvementParts[]) =>
   getPrixParts(mouvements.filter(({ nbParts }) => nbParts < 0));
+
+/** The money that has fallen due and a letter is about, as far as other orders leave it. */
+const getOffert = (saver: Saver, lettre: Operation) =>
+  lireBulletin(saver, lettre).specifiqueEcheanceLegale?.montantSource ?? 0;
 
 /** Where the shares that were chosen, by plan and fund, are not those of the money that moves. */
 function getEcarts(

@@ -108,6 +108,8 @@ export const profilRoutes: Routes = [
         'epargnant',
         'profil_epargne',
         async () => (await import('./epargnant/profil-epargnant.component')).ProfilEpargnantComponent,
+        // The way back from its questions ends here: it never leads into them again.
+        '/profil',
       ),
       page(
         'operations',

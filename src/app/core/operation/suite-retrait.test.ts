@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Operation } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
-import { getSuitesRetrait } from './suite-retrait';
+import { getSuitesArbitrage, getSuitesRetrait } from './suite-retrait';
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-03-20T10:00:00Z') }));
 afterEach(() => void vi.useRealTimers());
@@ -43,4 +43,17 @@ test.each<[string, Partial<Operation>, Partial<Operation>[], string[], string[]]
   const tous = [annule, ...autres].map((changes, i) => retrait({ idOpeInd: String(i), ...changes }));
   const programmes = employeurs.map((idEnt) => ({ idEnt }));
   expect(getSuitesRetrait(tous[0], tous, programmes, [], { flagRetraiteJustifiee: true })).toEqual(suites);
+});
+
+test.each([
+  ['another plan', '2026-03-16', '2', ['avant', 'reguliers_finis']],
+  ['another plan, and no regular one has followed', '2026-03-17', '2', ['avant']],
+  ['other funds of its plan', '2026-03-16', '1', ['avant']],
+])('who cancels a switch to %s', (_, dateDeLaDemande, idDispositif, suites) => {
+  const instructions = [
+    uneInstruction({ idDispositif: '1', indicateurArbitrage: 'Source' }),
+    uneInstruction({ idDispositif, indicateurArbitrage: 'Cible' }),
+  ];
+  const arbitrage = uneOperation({ type: 'ARB', dateDeLaDemande, instructions });
+  expect(getSuitesArbitrage(arbitrage, { flagRetraiteJustifiee: true })).toEqual(suites);
 });

@@ -62,3 +62,14 @@ export function getSuitesRetrait(
     ...((hasAutres || hasReguliers) && getDettesPayees(retrait) ? ['dettes'] : []),
   ];
 }
+
+/** The same of a switch: money that leaves its plan may have ended regular withdrawals, too. */
+export function getSuitesArbitrage(arbitrage: Operation, epargnant?: Partial<Individu>): string[] {
+  const [quittes, vises] = ['Source', 'Cible'].map((sens) =>
+    (arbitrage.instructions ?? [])
+      .filter(({ indicateurArbitrage }) => indicateurArbitrage === sens)
+      .map(({ idDispositif }) => idDispositif),
+  );
+  const isAilleurs = vises.some((id) => !quittes.includes(id));
+  return ['avant', ...(isAilleurs && isFinPossible(arbitrage, epargnant) ? ['reguliers_finis'] : [])];
+}

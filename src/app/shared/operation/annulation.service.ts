@@ -63,17 +63,14 @@ export class AnnulationService {
 
   /**
    * What a cancellation leaves: the savings as they were, the next payments of a regular one, or money on its way back.
-   * `programme`: null where the payment comes once, undefined as long as nobody knows. `suites`: of a withdrawal, undefined as
-   * long as nobody knows.
+   * `programme`: null where the payment comes once, undefined as long as nobody knows. `suites`: of a withdrawal or a
+   * switch, undefined as long as nobody knows.
    */
-  direSuite(
-    operation: Operation,
-    programme?: VersementProgramme | null,
-    suites: readonly string[] = ['retraits_peut_etre'],
-  ): string {
+  direSuite(operation: Operation, programme?: VersementProgramme | null, suites?: readonly string[]): string {
     const { statut, reglements = [] } = operation;
     const dire = (nom: string) => this.lexivo.translateText(ANNULATION + nom);
-    if (getGenre(operation).ordre === 'retrait') return suites.map(dire).join(' ');
+    if (suites) return suites.map(dire).join(' ');
+    if (getGenre(operation).ordre === 'retrait') return dire('retraits_peut_etre');
     const { type, montant } = reglements.at(0) ?? {};
     const moyen = getMoyen(type);
     if (statut === 'VALIDE' && moyen?.argent === 'attendu') {

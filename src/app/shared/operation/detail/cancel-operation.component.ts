@@ -89,7 +89,7 @@ export class CancelOperationComponent {
   readonly operation = input.required<Operation>();
   /** The regular payment that goes on: null where there is none, undefined as long as nobody knows. */
   readonly programme = input<VersementProgramme | null>();
-  /** What the cancellation of a withdrawal leaves, as the names of its texts. */
+  /** What the cancellation of a withdrawal or a switch leaves, as the names of its texts. */
   readonly suites = input<readonly string[]>();
   /** The regular withdrawals that go on. */
   readonly reguliers = input<readonly RachatProgramme[]>();

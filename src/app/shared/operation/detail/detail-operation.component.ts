@@ -34,7 +34,7 @@ import {
   sansAnnulations,
 } from '@app/core/operation';
 import { getPageBulletin, isParDefaut } from '@app/core/operation/lettres';
-import { getReguliers, getSuitesRetrait } from '@app/core/operation/suite-retrait';
+import { getReguliers, getSuitesArbitrage, getSuitesRetrait } from '@app/core/operation/suite-retrait';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { Store } from '@ngxs/store';
 import { SansChoixComponent } from '../sans-choix.component';
@@ -249,7 +249,11 @@ export class DetailOperationComponent {
       fond,
       programme,
       suites:
-        retraits && contexte?.demandes && getSuitesRetrait(operation, ...retraits, contexte.demandes, this.individu()),
+        getGenre(operation).ordre === 'arbitrage'
+          ? getSuitesArbitrage(operation, this.individu())
+          : retraits &&
+            contexte?.demandes &&
+            getSuitesRetrait(operation, ...retraits, contexte.demandes, this.individu()),
       reguliers: retraits && getReguliers(operation, retraits[1]),
       lignes: sansEtapes(
         getLignesOperation(operation, suivi.etat, programme?.codeFrequence, entreprise, this.getMotif(operation)),
