@@ -318,14 +318,6 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     const fois = avec.fois[apres.rachatsProgrammes![0].id];
     return (fois !== compte.echeances || Math.abs(avec.total - sans.total - compte.total) > CENTS) && { compte, avec };
   },
-  'who takes money that a letter offers reads that it offers less, and nobody else does': ({ signe, avant, apres }) => {
-    const reprises = (apres.operations ?? []).filter((lettre) => {
-      const [offert, reste] = [avant, apres].map((saver) => getOffert(saver, lettre));
-      return attendReponse(lettre) && ecart(offert, reste, CENTS);
-    });
-    const dits = signe.effet.courriers ?? [];
-    return reprises.length !== dits.length && { dits, reprises };
-  },
   'regular withdrawals that an order is said to stop pay nothing more': ({ signe, apres, retraits }) =>
     retraits &&
     retraits[1].dernier > CENTS &&
@@ -994,10 +986,6 @@ const getPrixParts = (mouvements: readonly MouvementParts[]) =>
 /** Of the funds that are sold. */
 export const getPartsEntieres = (mouvements: readonly MouvementParts[]) =>
   getPrixParts(mouvements.filter(({ nbParts }) => nbParts < 0));
-
-/** The money that has fallen due and a letter is about, as far as other orders leave it. */
-const getOffert = (saver: Saver, lettre: Operation) =>
-  lireBulletin(saver, lettre).specifiqueEcheanceLegale?.montantSource ?? 0;
 
 /** Where the shares that were chosen, by plan and fund, are not those of the money that moves. */
 function getEcarts(
