@@ -22,6 +22,7 @@ import {
 } from './support.ts';
 
 const CAMILLE = '12345678';
+const LEO = '92345678';
 const orders = async (demo: Demo) => (await demo.sent<Order>(/arbitragesEtendus$/)).map(({ body }) => body);
 
 interface Order {
@@ -851,6 +852,37 @@ it('a fund names the orders that hold some of its parts', async ({ page }) => {
     );
   await expectAccessible(page);
 });
+
+it('a fund names the letter whose answer holds some of its parts', async ({ page, demo }) => {
+  await logInTo(page, '/amed/L-ECH', LEO);
+  await goOn(page);
+  await page.getByLabel('Je reçois').fill('1000');
+  await goOn(page);
+  for (const accord of await page.getByRole('checkbox').all()) await accord.check();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await page.goto('/#/arbitrage');
+  await page.getByRole('button', { name: 'Pourquoi ? Obligations Europe' }).click();
+  await expect
+    .poll(() => read(page.getByRole('dialog')))
+    .toMatch(/Courrier « Fin de blocage » Référence L-ECH 1 000,00 €/);
+});
+
+for (const [fonds, blocage, liens] of [
+  ['Monétaire', "Cet argent n'est pas bloqué.", 0],
+  ['Actions Monde', 'Le blocage ne change pas', 1],
+] as const) {
+  it(`${fonds}: only locked money is told to be locked, and how to have it earlier`, async ({ page }) => {
+    await logInTo(page, '/arbitrage', LEO);
+    await page.getByRole('radio', { name: fonds }).check();
+    await deplacer(page);
+    await prendreLeReste(page, 'Solidaire Équilibre');
+    await expect(page.getByRole('button', { name: 'Retirer cet argent plus tôt ?' })).toHaveCount(liens);
+    await goOn(page);
+    await expect(page.getByText(blocage)).toBeVisible();
+  });
+}
 
 it('a plan that a withdrawal takes whole names it, since nothing of it can be moved', async ({ page, demo }) => {
   await logInTo(page, '/rachat');

@@ -1370,7 +1370,7 @@ it('who moves or withdraws money that a letter was to pay reads that the letter 
   page,
   demo,
 }) => {
-  const repris = page.getByText(/^L'argent pris dans «.*» ne vous sera plus payé par le courrier/);
+  const repris = page.getByText(/^Le courrier «.*» ne vous proposera plus l'argent pris dans/);
   await logInTo(page, '/arbitrage', NADIA);
   await page.getByRole('radio', { name: /^PEE.*Ateliers du Lac/s }).check();
   await goOn(page);

@@ -528,6 +528,12 @@ it('the way back from a regular payment never leads to it again, also where a li
   await revenir('Vos versements réguliers', 'Mon profil', 'Bonjour');
 });
 
+it('who has followed an order to the journal goes back to the home', async ({ page }) => {
+  await logInTo(page, '/operations', JEANNE);
+  await page.getByRole('button', { name: 'Retour' }).click();
+  await expect(page).toHaveURL(/dashboard$/);
+});
+
 test('documents of one kind and year open; one that is gone says so', async ({ page, demo }) => {
   await logInTo(page, '/operations', JEANNE);
   await page.getByText('Documents', { exact: true }).click();

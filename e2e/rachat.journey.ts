@@ -1238,7 +1238,9 @@ it('all of it, month by month, goes on until nothing is left', async ({ page, de
   await page.reload();
   await expect
     .poll(() => read(page))
-    .toMatch(/Pris dans PEE.*Il restera, aux prix d'aujourd'hui 0,00 €.*jusqu'à ce qu'il ne reste rien/);
+    .toMatch(
+      /Pris dans PEE.*Il restera, aux prix d'aujourd'hui 0,00 €.*jusqu'à ce qu'il ne reste rien\. Le dernier prend ce qui reste\./,
+    );
   await expect(page.getByText('Pour confirmer cette adresse')).toBeVisible();
   await page.getByRole('button', { name: 'Saisir le code' }).click();
   await expect(page.getByRole('dialog').getByRole('heading')).toHaveText('Confirmez votre adresse');

@@ -130,7 +130,7 @@ const PERMIS: readonly Permis[] = [
   },
   {
     lecture: /\/operations\?statut=/,
-    lignes: /ne vous sera plus payé par le courrier/,
+    lignes: /ne vous proposera plus l'argent pris dans/,
     pourquoi: 'the first page has said that what is under way is missing',
   },
   {

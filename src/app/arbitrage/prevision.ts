@@ -10,6 +10,7 @@ import {
   type Vente,
 } from '@app/core/flux/effet';
 import { type FondsOffert, getCleFonds, getFondsChoisis } from '@app/core/fonds/fonds-offerts';
+import { getQuand } from '@app/core/dispositifs/echeances';
 import { getFamille } from '@app/core/dispositifs/types';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getDureeBlocage, isBloque, type Retraite } from '@app/core/versement/plans';
@@ -31,6 +32,7 @@ export interface PrevisionArbitrage extends Prevision {
 
 /** Said of money that keeps its due dates, in its plan or in another one. */
 const MEMES_DATES = 'arbitrage#ui.page.arbitrage.recap.memes_dates';
+const LIBRE = 'arbitrage#ui.page.arbitrage.recap.libre';
 
 /** What changes for money that comes from another kind of plan into one for retirement. */
 const getBlocageCible = (cible: Cible, depart?: Depart, epargnant?: Retraite) =>
@@ -54,6 +56,12 @@ export function getBlocageArbitrage(
   const jusque = getBlocageCible(bloques[0], depart, epargnant)!;
   return { jusque, disponible: getPartDisponible(montant, echeances, getJour(getAujourdhui())) };
 }
+
+/** All that may leave can be taken out today. */
+export const isLibre = (ligne: LigneSource | undefined, jours: readonly string[] = []) =>
+  (ligne?.fonds ?? []).every((fond) =>
+    enJeu(fond, jours).every(({ dateEcheance }) => getQuand(dateEcheance) === 'maintenant'),
+  );
 
 /** What can be lost, before and with these funds. */
 export function getRisques(
@@ -159,7 +167,9 @@ export function getPrevisionArbitrage(
       arrivees: actives.flatMap((cible, i) =>
         getArrivees(cible, lignes[i], getBlocageCible(cible, depart, epargnant)).map((arrivee) => ({
           ...arrivee,
-          notes: arrivee.blocage ? arrivee.notes : [...(arrivee.notes ?? []), MEMES_DATES],
+          notes: arrivee.blocage
+            ? arrivee.notes
+            : [...(arrivee.notes ?? []), isLibre(ligne, jours) ? LIBRE : MEMES_DATES],
         })),
       ),
       ...getRisques(ligne, lignes.flat()),

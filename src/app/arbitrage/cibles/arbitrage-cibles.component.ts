@@ -15,7 +15,7 @@ import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-fre
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitrageProvider } from '../arbitrage.provider';
-import { getRisques } from '../prevision';
+import { getRisques, isLibre } from '../prevision';
 
 /** The fourth step, once for each plan that takes money: into which funds? */
 @Component({
@@ -69,7 +69,9 @@ import { getRisques } from '../prevision';
             <trad key="arbitrage#ui.page.arbitrage.cibles.autre_plan" />
           </a>
         }
-        <app-lien-deblocage [plan]="cible" [libelle]="cible.libelle" [offersPage]="true" />
+        @if (isBloque()) {
+          <app-lien-deblocage [plan]="cible" [libelle]="cible.libelle" [offersPage]="true" />
+        }
       </p>
       <app-questions-frequentes type="ZARV_ARB_VEK_CIBLE" />
       @if (risques().isGarantiePerdue) {
@@ -129,6 +131,10 @@ export class ArbitrageCiblesComponent {
   });
 
   protected readonly blocage = computed(() => this.provider.getBlocage({ [this.cible()?.code ?? '']: this.montant() }));
+  /** Already, or from now on. */
+  protected readonly isBloque = computed(
+    () => !!this.blocage() || !isLibre(this.provider.ligneSource(), this.provider.reponses().source?.echeances),
+  );
   /** With the funds as they are chosen now. */
   protected readonly risques = computed(() =>
     getRisques(this.provider.ligneSource(), getFondsChoisis(this.montant(), this.repartition(), this.fonds())),

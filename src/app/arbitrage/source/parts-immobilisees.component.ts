@@ -58,6 +58,8 @@ type Immobilise = FondsArbitrable['blocages'][number];
                       date: operation.dateDeLaDemande | format: 'date',
                     }"
                   />
+                } @else if (isCourrier(enCours.ordres, tenu.idOperation)) {
+                  <trad key="ui.component.effet.courrier.nom" />
                 } @else {
                   <trad key="ui.etat.encours" />
                 }
@@ -109,5 +111,7 @@ export class PartsImmobiliseesComponent {
   /** The order that somebody has given on a day, and that holds parts. */
   protected getDemande = (ordres: readonly Operation[], id: string) =>
     ordres.find((ordre) => ordre.idOpeInd === id && getGenre(ordre).isDemande && ordre.dateDeLaDemande);
+  protected isCourrier = (ordres: readonly Operation[], id: string) =>
+    ordres.some((ordre) => ordre.idOpeInd === id && getGenre(ordre).lettre === 'echeance');
   protected readonly partsDiff = getReste(this.fond.nbPartsTotal, [this.fond.nbPartsArbitrable], 6);
 }

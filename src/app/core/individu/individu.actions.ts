@@ -24,5 +24,5 @@ export class IndividuConsentementsRequest {
 /** The account to which money is paid is about to change: the first one, or one that takes the place of another. */
 export class CompteChange {
   static readonly type = '[Individu] Compte Change';
-  constructor(readonly isPremier: boolean) {}
+  constructor(readonly isPremier?: boolean) {}
 }

@@ -103,6 +103,11 @@ test('an account is the first one until it takes the place of one that was check
     false,
     false,
   ]);
+  // The account that is there was given in another session, and is not checked yet.
+  const ibanDto = [{ flux: 'VIR', iban: 'F' }];
+  const demandes = [{ statut: 'ATT_PJ', activites: [{ ibanVirement: {} }] }];
+  store.reset({ IndividuState: { individu: { ibanDto } }, DemandesState: { demandes } });
+  expect(changer('G'), 'nobody knows').toBeUndefined();
 });
 
 test('a mandate that was signed on the way is not signed again', async () => {

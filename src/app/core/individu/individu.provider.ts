@@ -249,7 +249,7 @@ export class IndividuProvider {
     const isPremier = this.store.selectSnapshot(IndividuState.isPremierCompte);
     const demandes = this.store.selectSnapshot(DemandesState.getDemandes);
     const isAVerifier = !demandes || !!getDemandesParActivite(demandes).ibanVirement?.state;
-    this.store.dispatch(new CompteChange(!getCompte(this.individu, 'VIR') || (isPremier && isAVerifier)));
+    this.store.dispatch(new CompteChange(!getCompte(this.individu, 'VIR') || (isAVerifier && isPremier)));
   }
 
   private relire() {

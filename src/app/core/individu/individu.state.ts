@@ -35,8 +35,9 @@ export class IndividuState {
   @Selector() static consentements({ consentements }: IndividuStateModel) {
     return consentements;
   }
+  /** Known of an account that was given in this session. */
   @Selector() static isPremierCompte({ isPremierCompte }: IndividuStateModel) {
-    return !!isPremierCompte;
+    return isPremierCompte;
   }
   /** The saver holds retirement contracts only. */
   @Selector() static isMono83({ individu }: IndividuStateModel) {

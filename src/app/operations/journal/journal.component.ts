@@ -12,6 +12,7 @@ import { DetailsOperation } from '@app/shared/operation/detail/details-operation
 import { EnCoursComponent } from '@app/shared/operation/en-cours.component';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { LigneSuiviComponent } from '@app/shared/operation/ligne-suivi.component';
+import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Actions, ofActionDispatched } from '@ngxs/store';
 import { catchError, filter, first, map, of, race, timer } from 'rxjs';
@@ -48,6 +49,7 @@ const PATIENCE = 3_000;
     ListeJoursComponent,
     NgTemplateOutlet,
     RouterLink,
+    SubnavComponent,
     SuiviPipe,
     TradComponent,
   ],
@@ -67,6 +69,7 @@ const PATIENCE = 3_000;
   `,
 })
 export class JournalComponent {
+  protected readonly titre = { text: { key: 'journal#ui.page.journal.titre' }, backLink: '/dashboard' };
   private readonly dialogs = inject(Dialogs);
   private readonly params = toSignal(inject(ActivatedRoute).queryParamMap, { requireSync: true });
   protected readonly provider = inject(JournalProvider);

@@ -15,6 +15,9 @@ import { ComptePaiementService } from './compte-paiement.service';
           <trad
             [key]="'ui.component.compte_ou_cheque.' + (paiement.isPremier() ? 'premier_a_verifier' : 'en_changement')"
           />
+          @if (paiement.isPremier() === undefined) {
+            &ngsp;<trad key="ui.component.compte_ou_cheque.sans_ancien" />
+          }
           @if (paiement.isSansPapiers() && app.isEnSaisie()) {
             &ngsp;<trad key="ui.component.compte_ou_cheque.papiers_apres" />
           }

@@ -31,7 +31,7 @@ export class ComptePaiementService {
   readonly isEnChangement = computed(() => !!this.compte() && !!this.changements().ibanVirement?.state);
   /** It waits for documents from the saver. */
   readonly isSansPapiers = computed(() => this.isEnChangement() && this.changements().ibanVirement?.state !== 2);
-  /** There was none before it, so money waits until it is checked. Known of an account that was added in this session. */
+  /** There was none before it, so money waits until it is checked. Absent where nobody knows. */
   readonly isPremier = this.store.selectSignal(IndividuState.isPremierCompte);
   readonly isAdresseEnChangement = computed(() => !!this.changements().adresseIndividu?.state);
 }
