@@ -56,6 +56,11 @@ const PERMIS: readonly Permis[] = [
     pourquoi: 'what can be taken out, and what it brings',
   },
   {
+    lecture: /-RACHAT-PROG/,
+    ferme: /^\/rachat\/./,
+    pourquoi: 'how regular withdrawals can be set, once they are chosen',
+  },
+  {
     lecture: /typeBO=|\/dispositifs\?codeLangueIso2=\w+$/,
     ferme: /^\/(versement|prime|transfert-cet|amed)/,
     pourquoi: 'where money can go',
