@@ -2026,6 +2026,8 @@ it('money that goes to another country promises no day on which it arrives', asy
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByText(phrase)).toBeVisible();
   await expect(page.getByText('au plus tard')).toHaveCount(0);
+  await page.goto('/#/dashboard');
+  await expect(page.getByRole('button', { name: /^Retrait/ })).toContainText(phrase);
 });
 
 it('whom the saver owes is paid first: what is told to arrive is what arrives', async ({ page, demo }) => {
