@@ -93,3 +93,13 @@ test('an event frees money for half a year, also once the days of the demo have 
   expect(() => lire(veille(premier))).toThrow('trop tard');
   setAvance(0);
 });
+
+test('of a fund that is sold in hundredths of a part, a withdrawal is told as what they are worth', () => {
+  const saver = structuredClone(SAVERS['12345678']);
+  const avoirs = 'DISPO';
+  saver.plans = [pee('501', [avoir('207', 500)], { idDispositif: '9101' })];
+  const ligne = { idDispositif: '9101', idEnt: '501', idFonds: '207', nbParts: 0.01, avoirs } as const;
+  const instructions = [{ ...ligne, montant: 1.88 }];
+  const [{ montantBrut }] = racheter(saver, { type: 'PARTIEL', avoirs, typePaiement: 'CHQOUT', instructions });
+  expect(montantBrut).toBe(montantOf(ligne));
+});

@@ -24,6 +24,8 @@ import { parametresOf } from './parametres.ts';
 import type { Saver } from './savers/saver.ts';
 
 const CHEQUE = 3.5;
+/** Available and locked parts of a fund are rounded together. */
+const ARRONDI = 0.01;
 /** Employers that pay back themselves what was lent to them. */
 const PAYEURS = ['501'];
 
@@ -301,12 +303,10 @@ function enregistrer(
   const ordre = new Ordre(saver);
   for (const { idDispositif, idFonds, nbParts, montant } of lignes) {
     const ventes = ordre.vendre({ idDispositif, idFonds, nbParts, avoirs });
-    const montants = partager(
-      montant,
-      ventes.map((vente) => vente.montant),
-    );
-    // Recorded as it was signed.
-    for (const [i, vente] of ventes.entries()) vente.montant = montants[i];
+    const montants = ventes.map((vente) => vente.montant);
+    // But for what was rounded away, it is worth its whole parts.
+    if (Math.abs(somme([montant, ...montants.map((un) => -un)])) > ARRONDI) continue;
+    for (const [i, sien] of partager(montant, montants).entries()) ventes[i].montant = sien;
   }
   const levees = leveesSur(totalOf(ordre.mouvements));
   const { modeReglement: mode = 'PRELEV' } = demande;

@@ -1999,6 +1999,22 @@ it('creditors get all but what the employer pays itself, on its own day: no cheq
   await expect(page.getByRole('dialog')).toContainText('Vous recevez');
 });
 
+it('of a fund that is sold by hundredths of a part, what these are worth is signed, and leaves', async ({
+  page,
+  demo,
+}) => {
+  await start(page, demo, [pee('501', [avoir('207', 1000)], { idDispositif: '9101' })]);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await page.getByRole('textbox', { name: /Prudence/ }).fill('100');
+  await goOn(page);
+  await expect(page.getByText('Vous avez demandé 100,00 € : ce sera 100,62 €')).toBeVisible();
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  expect((await saverOf(page)).operations[0]).toMatchObject({ montantBrut: 100.62 });
+});
+
 it('money that goes to another country promises no day on which it arrives', async ({ page, demo }) => {
   await start(page, demo);
   await demo.putSaver(CAMILLE, { individu: { ibanDto: [{ ...COMPTE, iban: 'BE68539007547034' }] } });
@@ -2010,6 +2026,8 @@ it('money that goes to another country promises no day on which it arrives', asy
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByText(phrase)).toBeVisible();
   await expect(page.getByText('au plus tard')).toHaveCount(0);
+  await page.goto('/#/dashboard');
+  await expect(page.getByRole('button', { name: /^Retrait/ })).toContainText(phrase);
 });
 
 it('whom the saver owes is paid first: what is told to arrive is what arrives', async ({ page, demo }) => {

@@ -220,9 +220,9 @@ const VIES: Vie[] = [
       1: 'Retrait environ 149,44 € Demande acceptée Une partie arrive le {5} au plus tard, votre entreprise paie le reste le {le25+0}',
       2: 'Retrait 149,44 € Demande acceptée 49,44 € arrivent le {5} au plus tard, votre entreprise paie 100,00 € le {le25+0}',
       3: 'Retrait 149,44 € Demande acceptée 49,44 € payés le {3}, votre entreprise paie 100,00 € le {le25+0}',
-      // As long as the other one is on its way too, both are told together.
+      // The other one may be on its way too.
       'le25+0':
-        'Retrait 149,44 € Demande acceptée (100,00 € payés par votre entreprise le {le25+0}|Payé le {le25+0}, en partie par votre entreprise)',
+        'Retrait 149,44 € Demande acceptée (|49,44 € payés le {3}, arrivent le {5} au plus tard )100,00 € payés par votre entreprise le {le25+0}',
       'le25+3': '',
     },
   },

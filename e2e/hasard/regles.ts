@@ -424,6 +424,17 @@ function getVenus(operations: readonly Operation[], papiersLe: string): Reglemen
     .filter(({ dateEmission }) => dateEmission && joursOuvresApres(dateEmission.slice(0, 10), 2) <= fin);
 }
 
+/** The price may have left less than the cheque costs: then it is free. */
+function getFraisOfferts({ idOpeInd, frais = [], reglements = [] }: Operation, { operations }: OrdreSigne): number {
+  const signes = operations.find((une) => une.idOpeInd === idOpeInd)?.frais ?? [];
+  const [pris, signe] = [frais, signes].map((siens) => siens.find(({ nomProduit }) => nomProduit === 'CHEQUE'));
+  const envoye = getSomme(reglements.filter(PAIEMENTS.cheque).map(({ montant }) => montant));
+  return signe?.montantTTC && !pris && envoye <= signe.montantTTC ? signe.montantTTC : 0;
+}
+
+/** What has left tells its day for as long as it is on its way. */
+const PAYE = /\.date_(emission|creance|etranger|ent_pay)(?!_previsionnel)/;
+
 /** What was told, and whether the days have brought it. */
 const PROMESSES: Record<string, Regle<Suite>> = {
   'prices are those of the days that were told': ({ ordres, apres }) =>
@@ -529,20 +540,25 @@ const PROMESSES: Record<string, Regle<Suite>> = {
   'a day that is told stays, and is no more told once it has passed': ({ lus, annulation }) => {
     const dits = new Map<string, string>();
     return lus.flatMap(({ jour, suivis }) =>
-      suivis.flatMap(({ id, suite }) => {
-        const dit = enJour(suite?.fin ?? suite?.date);
-        if (!suite || !dit || /emission|creance|partage$/.test(suite.key)) return [];
-        const cle = `${id} ${suite.key}`;
-        const avant = dits.get(cle) ?? dit;
-        dits.set(cle, dit);
-        // Until it is known, a price is that of its day.
-        const isPasse = dit < jour && !/rachat_part|cible_prix/.test(suite.key);
-        // Until it comes, other orders may put off a regular withdrawal.
-        const isReporte = id.startsWith('programme/') && jour < avant;
-        // A letter that is opened anew has the days of its next answer.
-        const isChange = avant !== dit && !isReporte && id !== annulation?.idOpeInd;
-        return isChange || isPasse ? [`${cle}: ${avant} became ${dit} on ${jour}`] : [];
-      }),
+      suivis
+        .flatMap(({ id, suite }) => [
+          { id, suite },
+          { id, suite: suite?.aussi },
+        ])
+        .flatMap(({ id, suite }) => {
+          const dit = enJour(suite?.fin ?? suite?.date);
+          if (!suite || !dit || PAYE.test(suite.key)) return [];
+          const cle = `${id} ${suite.key}`;
+          const avant = dits.get(cle) ?? dit;
+          dits.set(cle, dit);
+          // Until it is known, a price is that of its day.
+          const isPasse = dit < jour && !/rachat_part|cible_prix/.test(suite.key);
+          // Until it comes, other orders may put off a regular withdrawal.
+          const isReporte = id.startsWith('programme/') && jour < avant;
+          // A letter that is opened anew has the days of its next answer.
+          const isChange = avant !== dit && !isReporte && id !== annulation?.idOpeInd;
+          return isChange || isPasse ? [`${cle}: ${avant} became ${dit} on ${jour}`] : [];
+        }),
     );
   },
   'nothing is promised of an order that is over': ({ lus, faits, apres }) =>
@@ -617,7 +633,8 @@ const PROMESSES: Record<string, Regle<Suite>> = {
         const operations = getOperations(ordre, apres);
         const { frais } = ordre.signe.effet;
         const isEntier = operations.length > 0 && operations.length === ordre.operations.length;
-        return (isEntier && !ordre.isRegulier && ecart(frais ?? 0, sommeOf(operations))) || [];
+        const pris = getSomme([sommeOf(operations), ...operations.map((une) => getFraisOfferts(une, ordre))]);
+        return (isEntier && !ordre.isRegulier && ecart(frais ?? 0, pris)) || [];
       }),
       ...(apres.operations ?? [])
         .filter(({ idOpeInd, codeLibelleComm }) => {

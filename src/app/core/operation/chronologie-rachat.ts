@@ -294,15 +294,17 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
   const partie = isTout ? '' : '_montant';
   if (isArrive) return undefined;
   if (isEnvoye) {
-    const date = getLatest(paiements.map(({ emis }) => emis));
-    const creanciers = getCreanciers(operation).map(({ nom }) => nom);
-    if (isPourDettes(operation)) return { key: `${TIMELINE}date_creance`, date, reference: creanciers.join(', ') };
+    if (isPourDettes(operation)) {
+      const creanciers = getCreanciers(operation).map(({ nom }) => nom);
+      return { key: `${TIMELINE}date_creance`, date: premier.emis, reference: creanciers.join(', ') };
+    }
     // Most of it may have come weeks before.
-    const [suivant, autre] = paiements.filter((paiement) => paiement.arrivee && isAVenir(paiement.arrivee));
-    if (autre) return { key: `${TIMELINE}date_ent_pay_partage`, date };
-    const isReste = !isTout || (paiements.length > 1 && !!suivant.montant);
-    const key = `${TIMELINE}date_${suivant.paye ?? 'emission'}${isReste ? '_montant' : ''}`;
-    return { key, date: suivant.emis, fin: suivant.arrivee, montant: suivant.montant };
+    const enRoute = paiements.filter((paiement) => paiement.arrivee && isAVenir(paiement.arrivee));
+    const [ligne, aussi] = enRoute.map(({ paye = 'emission', emis, arrivee: fin, montant: sien }): LigneEtape => {
+      const isReste = !isTout || (paiements.length > 1 && !!sien);
+      return { key: `${TIMELINE}date_${paye}${isReste ? '_montant' : ''}`, date: emis, fin, montant: sien };
+    });
+    return aussi ? { ...ligne, aussi } : ligne;
   }
   if (jour && second?.jour && (isParti || !premier.paye)) {
     // Before its funds have their prices an amount is an estimate.
@@ -311,7 +313,10 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
     return { key, date: isParti ? jour : premier.arrivee, fin: second.jour, montant, reste: second.montant };
   }
   if (jour && isEmployeur) return { key: `${TIMELINE}date_ent_pay_previsionnel${partie}`, date: jour, montant };
-  const retenue = getRetenue(statut);
+  const retenue =
+    jour && !isParti && premier.paye
+      ? { key: `${TIMELINE}date_${premier.paye}_previsionnel`, date: jour }
+      : getRetenue(statut);
   if (retenue && second?.jour && second.montant) {
     const key = `${TIMELINE}date_ent_pay${second.isParti ? '' : '_previsionnel'}_montant`;
     return { ...retenue, aussi: { key, date: second.jour, montant: second.montant } };

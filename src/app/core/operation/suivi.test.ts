@@ -125,7 +125,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
       ],
     },
     {},
-    '1180 acceptee date_ent_pay_partage 2026-03-20',
+    '1180 acceptee date_emission_montant 2026-03-19 date_ent_pay_montant 2026-03-20',
   ],
   [
     'one that the employer has paid: only it knows when that arrives',
@@ -214,7 +214,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
       ],
     },
     { warningIbanInter: true },
-    '1200 acceptee iban_international date_ent_pay_previsionnel_montant 2026-03-25',
+    '1200 acceptee date_etranger_previsionnel 2026-03-24 date_ent_pay_previsionnel_montant 2026-03-25',
   ],
   [
     'one in two payments, of which the first waits for an account, and the employer has made its own',
