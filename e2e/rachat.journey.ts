@@ -2,6 +2,7 @@ import { type Page } from '@playwright/test';
 import { fondsOf } from '../demo-backend/fonds.ts';
 import { jour, jourDansMois, joursOuvresApres, minuit, prochainDuMois } from '../demo-backend/jours.ts';
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
+import { echeance } from '../demo-backend/savers/leo.ts';
 import { contratRetraite, pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import { SAVERS } from '../demo-backend/savers/index.ts';
 import type { OperationContrat, Saver } from '../demo-backend/savers/saver.ts';
@@ -1005,6 +1006,35 @@ it('who takes out all that is available ends the regular withdrawals, and is tol
   await expect(page.getByText("Ce compte n'est pas encore vérifié")).toBeVisible();
   await demo.jour({ jours: 40 });
   expect((await saverOf(page, ODILE)).rachatsProgrammes).toEqual([]);
+});
+
+it('regular withdrawals tell no end while a letter may pay out what they draw on', async ({ page, demo }) => {
+  const [plan] = SAVERS[ODILE].plans;
+  const lettre = echeance('O-ECH', plan.avoirs[0], { plan }, 'REMB');
+  await demo.putSaver(ODILE, { ...DOUZE_FOIS, operations: [lettre] });
+  await logInTo(page, '/rachat', ODILE);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /Régulièrement/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+  await page.getByRole('textbox').fill('4800');
+  await goOn(page);
+  await page.getByRole('textbox').fill('200');
+  await goOn(page);
+  await expect.poll(() => read(page)).toMatch(/Pendant, au plus.*Au plus, avant prélèvements 4 800,00 €/);
+  const peutFinir = page.getByText('Vos retraits réguliers peuvent être plus petits, ou finir plus tôt.');
+  await expect(peutFinir).toBeVisible();
+  await demo.fault({ path: 'operation', status: 500 });
+  await page.reload();
+  await expect(page.getByText("Nous n'avons pas pu vérifier combien de temps")).toBeVisible();
+  await demo.repair();
+  await page.reload();
+  await expect(peutFinir).toBeVisible();
+  await send(page);
+  await confirmByCode(page, demo);
+  await page.goto('/#/profil/operations?type=retrait');
+  await expect(peutFinir).toBeVisible();
+  await expect(page.getByText('Fin prévue')).toHaveCount(0);
 });
 
 for (const [quand, dans, dit, restants] of [

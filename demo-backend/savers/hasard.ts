@@ -555,10 +555,9 @@ export function tirerSaver(r: Tirage): Saver {
     ...(mandatPer && { mandatPer, operationsPer: tirerVersementsContrat(r, plans) }),
     ...(conseille && { projetsDivep: [{ idDispositif: conseille.idDispositif, statutDivep: 'OUVERT', ...projet }] }),
     ...(conseille && r.parfois(40) && { tarifDivep: '12.5' }),
-    // What a letter brings, or pays out, changes what the next regular withdrawal finds: nobody tells that before.
+    // What a letter brings changes what the next regular withdrawal finds: nobody tells that before.
     operations: (r.parfois(40) ? tirerLettres(r, plans, principal) : []).filter(
-      ({ type, operationCollective: lettre }) =>
-        !rachatsProgrammes.length || (type !== 'SOUS' && lettre?.optionDefautEcheanceLegale !== 'REMB'),
+      ({ type }) => !rachatsProgrammes.length || type !== 'SOUS',
     ),
     rachatsProgrammes,
     // Some pay regularly into what is taken out regularly.

@@ -1,4 +1,5 @@
 import { attendReponse } from '@app/core/operation/etat';
+import { isPayeSansReponse } from '@app/core/operation/lettres';
 import { isPaiementAttendu } from '@app/core/operation/reglements';
 import { getSomme } from '@app/core/utils/money';
 import { type EnMouvement } from '@app/rachat/en-mouvement';
@@ -63,6 +64,12 @@ function prolonger(futur: Saver, isSuivi: (jours: number) => boolean) {
   liberer();
   vi.setSystemTime(maintenant);
 }
+
+/** Where its money stays, whatever a letter pays out to who does not answer. */
+export const sansCourriers = (saver: Saver): Saver => ({
+  ...saver,
+  operations: saver.operations?.filter((operation) => !isPayeSansReponse(operation)),
+});
 
 export function compterRetraits(saver: Saver): RetraitsAVenir {
   const futur = structuredClone(saver);

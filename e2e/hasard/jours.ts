@@ -112,6 +112,8 @@ interface RetraitsDits {
   prochains: readonly { jour: string; montant: number }[];
   /** Payments that have not come yet may leave more to them. */
   isSelonVersement: boolean;
+  /** Letters may take some of what they draw on. */
+  isSelonCourrier: boolean;
 }
 
 /** A contract waits to be paid out: at once, or as an annuity. That takes two weeks. */
@@ -258,6 +260,7 @@ async function lireRetraits(): Promise<RetraitsDits[]> {
       lu: jour(),
       prochains,
       isSelonVersement: programmes.some(({ retrait }) => retrait?.isSelonVersement || retrait?.isVerse),
+      isSelonCourrier: programmes.some(({ retrait }) => retrait?.isSelonCourrier),
     },
   ];
 }
@@ -319,7 +322,7 @@ const getFinis = (reguliers: readonly RachatProgramme[], avant: Saver, apres: Sa
 
 /** Two that share the last of their money may share it otherwise. */
 function comparerRetraits(
-  { lu, prochains, isSelonVersement }: RetraitsDits,
+  { lu, prochains, isSelonVersement, isSelonCourrier }: RetraitsDits,
   venus: readonly number[],
   avant: Saver,
   apres: Saver,
@@ -328,7 +331,7 @@ function comparerRetraits(
   const [dit, venu] = [dits, venus].map((montants) => getSomme(montants));
   const marge =
     dit * ECART_PRIX + CENTIMES + getPetitsRestes(avant, apres) + getFinAnnee(apres, avant.rachatsProgrammes, lu);
-  const isPareil = (isSelonVersement && venu > dit) || Math.abs(dit - venu) <= marge;
+  const isPareil = (isSelonVersement && venu > dit) || (isSelonCourrier && venu < dit) || Math.abs(dit - venu) <= marge;
   return isPareil ? [] : [`${jour()}: ${venu}, told on ${lu}: ${dits.join(' + ') || 'nothing'}`];
 }
 

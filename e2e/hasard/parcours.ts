@@ -13,7 +13,7 @@ import type { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { Application } from './application.ts';
 import { getCibles } from '../../demo-backend/pilotage.ts';
 import { isPilote } from '../../demo-backend/portefeuille.ts';
-import { compterAttente, compterRetraits } from './avenir.ts';
+import { compterAttente, compterRetraits, sansCourriers } from './avenir.ts';
 import { getMouvements } from './bilan.ts';
 import { type Demande, Ferme, lireAccueil, type Offre, repondreA, RIEN, type Signature } from './pages.ts';
 import { type DemandeEnvoyee, getLibre, getPartsEntieres, type OrdreSigne, type Parcours } from './regles.ts';
@@ -204,7 +204,7 @@ async function envoyerSigne(
   const details = operations.map((operation) => getEffet(operation, plans));
   const confirmations = operations.map((operation) => signer(getEffet(operation), signe.effet));
   const retraits = apres.rachatsProgrammes?.length
-    ? ([compterRetraits(avant), compterRetraits(apres)] as const)
+    ? ([compterRetraits(sansCourriers(avant)), compterRetraits(sansCourriers(apres))] as const)
     : undefined;
   const { libere } = choisi;
   const attente = libere?.enMouvement.length ? compterAttente(avant, libere.evenement) : undefined;

@@ -19,6 +19,7 @@ import { joursOuvresApres } from '../../demo-backend/jours.ts';
 import { traduire } from '../../demo-backend/langue.ts';
 import { type Cible } from '../../demo-backend/pilotage.ts';
 import { fondsOuverts, isDisponible, isPilote, valeurOf } from '../../demo-backend/portefeuille.ts';
+import { isRetenu } from '../../demo-backend/rachats.ts';
 import { lireBulletin } from '../../demo-backend/reponses-bulletins.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
 import { type RetraitsAVenir } from './avenir.ts';
@@ -878,7 +879,8 @@ function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Sav
   }
   // Nothing moves, or the money that was to be kept has left meanwhile.
   if (/sans_choix$|MAINT_DISPO$/.test(dit.key)) return ['OK', 'ANNULE'].includes(statut);
-  if (dit.key.endsWith('REMB')) return statut === 'ANNULE' || reglements.some(({ dateEmission }) => dateEmission);
+  if (dit.key.endsWith('REMB'))
+    return statut === 'ANNULE' || isRetenu(apres) || reglements.some(({ dateEmission }) => dateEmission);
   const { titreDispo, libelleFonds } = dit.interpolation ?? {};
   return instructions
     .filter(({ origineAvoirs, dateVlReel }) => origineAvoirs !== 'ABD' && dateVlReel)

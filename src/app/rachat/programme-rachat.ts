@@ -14,6 +14,7 @@ import {
   getEcheance,
   getMinimumTotal,
   getProgramme,
+  getSelonCourrier,
   isPartage,
   isPeriodiciteOfferte,
   isProgrammeOffert,
@@ -22,6 +23,7 @@ import {
   LimitesProgrammeService,
   type PositionsProgramme,
   type Programme,
+  type ProgrammeLimite,
   RachatService,
   type RachatProgramme,
 } from '@app/core/rachat';
@@ -101,9 +103,9 @@ export class ProgrammeRachat {
   }
 
   /** The new one may draw on the same money. */
-  private getFinAnciens(anciens: readonly Pick<RachatProgramme, 'id'>[]): string | undefined {
+  private getFinAnciens(anciens: readonly ProgrammeLimite[]): string | undefined {
     // What is under way may move it.
-    if (!this.operations()) return undefined;
+    if (!this.operations() || anciens.some(({ isSelonCourrier }) => isSelonCourrier)) return undefined;
     const { montant = 0 } = this.reponses();
     const nouveau = this.toRegulier(montant, this.compter(montant)!, this.frequence()!);
     const suivis = this.connus().filter((un) => anciens.some(({ id }) => id === un.id));
@@ -250,7 +252,13 @@ export class ProgrammeRachat {
     if (!programme) return undefined;
     const nouveau = this.toRegulier(montant, programme, frequence);
     const fin = getEcheance(frequence.premiere, frequence.periodicite, programme.echeances);
-    return { ...programme, isPartage: this.isPartage(), apport: this.getApport({ ...nouveau, fin }) };
+    const tous = [...this.connus(), nouveau];
+    return {
+      ...programme,
+      isPartage: this.isPartage(),
+      isSelonCourrier: getSelonCourrier(tous, this.plans(), this.operations()).at(-1),
+      apport: this.getApport({ ...nouveau, fin }),
+    };
   }
   private toRegulier(
     montant: number,
@@ -267,9 +275,11 @@ export class ProgrammeRachat {
     };
   }
   private getApport(nouveau: ReturnType<ProgrammeRachat['toRegulier']> & { fin: string }): Programme['apport'] {
-    if (nouveau.nombreOccurrencesDemande) return 'aucun';
     const [existants, operations, plans = []] = [this.existants(), this.operations(), this.plans()];
-    if (!existants || !operations) return undefined;
+    // A letter may take some of what it draws on.
+    if (!operations) return undefined;
+    if (nouveau.nombreOccurrencesDemande) return 'aucun';
+    if (!existants) return undefined;
     if (isVerse(nouveau, plans, this.versements(), this.individu())) return 'versements';
     return compterRetraits([...existants, nouveau], plans, operations).at(-1)?.isAlimente ? 'plus_tard' : 'aucun';
   }

@@ -89,6 +89,10 @@ export const isSansReponse = (operation: Operation) =>
   (isLimitePassee(operation) &&
     (attendReponse(operation) || (operation.statut === 'ANNULE' && getGenre(operation).lettre === 'jours')));
 
+/** Nobody has answered yet: without an answer it pays out the savings that it is about. */
+export const isPayeSansReponse = (operation: Operation) =>
+  attendReponse(operation) && operation.operationCollective?.optionDefautEcheanceLegale === 'REMB';
+
 /** The employer wrote a letter, or sends something with it. */
 export const hasLettre = ({ operationCollective }: Operation) =>
   !!operationCollective?.motEntreprise || !!operationCollective?.encarts;

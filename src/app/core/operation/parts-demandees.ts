@@ -11,7 +11,7 @@ import { getDureeBlocage, isBloque, type Retraite } from '../versement/plans';
 import { isComptabilisee } from './chronologie';
 import { attendReponse } from './etat';
 import { getGenre, isVente } from './genres';
-import { getJourDepart } from './lettres';
+import { getJourDepart, isPayeSansReponse } from './lettres';
 import { type EcheanceLegale, type Instruction, type Operation } from './operation.model';
 import { getFraisSansTaxes, getMontantInstruction, getPartsInstruction, getRetenues } from './reglements';
 
@@ -130,8 +130,8 @@ export function getFondsRepris(
   today: Date,
 ): string[] {
   const repris = operations.flatMap((lettre) => {
-    const { idDispositif1, optionDefautEcheanceLegale: sansReponse } = lettre.operationCollective ?? {};
-    const tenu = sansReponse === 'REMB' && attendReponse(lettre) && getEchuTenu(lettre, plans);
+    const { idDispositif1 } = lettre.operationCollective ?? {};
+    const tenu = isPayeSansReponse(lettre) && getEchuTenu(lettre, plans);
     if (!tenu) return [];
     const vendus = ventes
       .filter(({ idDispositif, idFonds }) => idDispositif === idDispositif1 && idFonds === tenu.idFonds)

@@ -70,6 +70,12 @@ const autre = {
   instructions: [{ idDispositif: 'PEE', idFonds: 'A', nombreDeParts: 4 }],
 } as Operation;
 
+/** It waits for an answer, and pays out all of them without one. */
+const courrier = {
+  ...echeance(NaN, 'ARB', 'PEE', 'EN_COURS'),
+  operationCollective: { idDispositif1: 'PEE', optionDefautEcheanceLegale: 'REMB' } as Operation['operationCollective'],
+};
+
 /** A retired saver pays in for retirement. */
 const cheque = {
   type: 'SOUS',
@@ -138,6 +144,7 @@ test.each([
   ['a withdrawal that leaves enough', retrait(100), PEE, [], []],
   ['a withdrawal that leaves less to the last one', retrait(110), PEE, [], ['reduit 2027-03-15 300 290']],
   ['a withdrawal that leaves one of them', retrait(700), PEE, [], ['plus_tot_vers 2027-01-15']],
+  ['the same, beside a letter that may take that one', retrait(700), PEE, [courrier], ['plus_tot']],
   ['a withdrawal that leaves less', retrait(900), PEE, [], ['dernier 2027-01-15 300 100 2027-01-15']],
   ['a withdrawal from another plan', retrait(1000, { idDispositif: 'PEI' }), PEE, [], []],
   ['what more falls due before the next one', retrait(1000), TOT, [], ['dernier 2027-01-15 300 200 2027-01-15']],

@@ -52,7 +52,7 @@ export function getEffetProgrammes(
   const [arretes, ecourtes, incertains] = (['arret', 'plus_tot', 'plus_tot_selon_versement'] as const).map((nom) =>
     suites.filter(({ ensuite }) => ensuite === nom),
   );
-  const fin = ecourtes.every((suite) => getSiens(suite).length === 1)
+  const fin = ecourtes.every((suite) => getSiens(suite).length === 1 && !suite.apres.isSelonCourrier)
     ? getSeul(ecourtes.map(({ apres }) => format.transform(apres.dernier, 'date', 'MMMM yyyy') ?? ''))
     : undefined;
   const dire = (nom: string, siens: readonly unknown[], interpolation?: Texte['interpolation']): Texte => ({

@@ -164,6 +164,8 @@ export interface ProgrammeLimite extends Omit<RachatProgramme, 'dateProchaineExe
   isIncertain?: boolean;
   /** A payment that has not come yet, as a cheque, would leave more to it. */
   isSelonVersement?: boolean;
+  /** A letter that waits for an answer may leave less to it. */
+  isSelonCourrier?: boolean;
   /** The next withdrawal, with what can be sold for it on that day. */
   prochainMontant: number;
   /** The day of the last one, and how many there will be. */

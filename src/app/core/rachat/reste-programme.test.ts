@@ -157,6 +157,39 @@ test.each([
   expect(limiterProgrammes([autre], [tenu('PER', '1', mtBrut)], [])[0]).toMatchObject(attendu);
 });
 
+test.each<[string, Partial<Operation>, object, boolean]>([
+  ['may take some of it', {}, {}, true],
+  ['leaves enough', {}, { montantRestant: 100 }, false],
+  ['draws on another plan', {}, { instructionsProgramme: [{ libelleDispositifMetier: 'PEE' }] }, false],
+  [
+    'pays out nothing by itself',
+    { operationCollective: { optionDefautEcheanceLegale: 'MAINT_DISPO' } as never },
+    {},
+    false,
+  ],
+  ['is answered', { statut: 'FIN_SAISIE', montantBrutArbitre: 150 }, {}, false],
+])('a letter pays out 150 € of 250 €, and %s', (_, reponse, changes, isSelonCourrier) => {
+  const plan = tenu('PER', '1', 250);
+  plan.positionsSalarieFondsDto[0].libelleFonds = 'Monétaire';
+  const lettre = {
+    type: 'ECHLEG',
+    casDeGestion: 'ECHLEG',
+    statut: 'EN_COURS',
+    specifiqueEcheanceLegale: { montantSource: 150, nbPartsSource: 0.6 },
+    instructions: [ligne('Cible')],
+    ...reponse,
+    operationCollective: {
+      idDispositif1: 'PER1',
+      libelleFonds1: 'Monétaire',
+      optionDefautEcheanceLegale: 'REMB',
+      ...reponse.operationCollective,
+    },
+  } as Operation;
+  const plans = [plan, tenu('PEE', '1', 250)];
+  const [limite] = limiterProgrammes([{ ...programme, ...changes }], plans, [lettre]);
+  expect(limite.isSelonCourrier).toBe(isSelonCourrier);
+});
+
 test('while the plans are not known, the record says what is left', () => {
   expect(limiterProgrammes([programme], undefined, [])[0].montantRestant).toBe(250);
 });

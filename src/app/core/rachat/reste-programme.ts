@@ -3,6 +3,7 @@ import { type Plan } from '../dispositifs/dispositifs.model';
 import { isRetraite } from '../dispositifs/echeances';
 import { isDeduite } from '../dispositifs/poches';
 import { type Blocage } from '../flux/effet';
+import { isPayeSansReponse } from '../operation/lettres';
 import { type Operation } from '../operation/operation.model';
 import { isPaiementAttendu } from '../operation/reglements';
 import { addMonthsToDate, addWorkingDaysToDate, getAujourdhui, getJour, isJour } from '../utils/dates';
@@ -170,6 +171,23 @@ export function compterRetraits(
   );
 }
 
+/** Those that find less where letters pay out savings that have fallen due: nobody knows what the saver will answer. */
+export function getSelonCourrier(
+  programmes: readonly Regulier[],
+  plans: readonly Plan[] | undefined,
+  operations: readonly Operation[] | undefined,
+  aVenir: readonly Mouvement[] = [],
+): boolean[] {
+  const payees = operations?.map((une): Operation => {
+    const montantBrutRegle = une.specifiqueEcheanceLegale?.montantSource;
+    return isPayeSansReponse(une) ? { ...une, statut: 'FIN_SAISIE', montantBrutRegle, instructions: [] } : une;
+  });
+  const siPaye = compterRetraits(programmes, plans, payees, aVenir);
+  return compterRetraits(programmes, plans, operations, aVenir).map(
+    ({ total }, i) => getReste(total, [siPaye[i].total]) > CENTS_PERDUS,
+  );
+}
+
 /** Regular withdrawals, as far as other orders let them go on. */
 export function limiterProgrammes(
   programmes: readonly RachatProgramme[],
@@ -182,6 +200,7 @@ export function limiterProgrammes(
   const datePrevComptaFCP = getJour(getAujourdhui());
   const recues = operations?.map((une) => (isPaiementAttendu(une) ? { ...une, datePrevComptaFCP } : une));
   const siRecu = compterRetraits(programmes, plans, recues, aVenir);
+  const selonCourrier = getSelonCourrier(programmes, plans, operations, aVenir);
   return programmes.map((programme, i) => {
     const { montant, montantRestant, dateProchaineExecution, nombreOccurrencesDemande } = programme;
     const { prochain = { jour: undefined, montant: 0, certain: 0 }, dernier, fin, nombre, total } = suites[i];
@@ -193,6 +212,7 @@ export function limiterProgrammes(
       isEnAttente,
       isIncertain: isDate && getReste(prochain.montant, [prochain.certain]) > CENTS_PERDUS,
       isSelonVersement: getReste(siRecu[i].total, [total]) > CENTS_PERDUS,
+      isSelonCourrier: selonCourrier[i],
       prochainMontant: isMemeMontant(prochain.montant, montant) ? montant : prochain.montant,
       dernier: isDate ? dernier : undefined,
       fin: isDate ? fin : undefined,

@@ -39,6 +39,8 @@ export interface SuiteRetrait {
   isIncertain?: boolean;
   /** A payment that has not come yet would leave more to it. */
   isSelonVersement?: boolean;
+  /** A letter that waits for an answer may leave less to it. */
+  isSelonCourrier?: boolean;
   /** Another regular withdrawal draws on the same money. */
   isPartage?: boolean;
   /** It will draw on what regular payments bring, too. */
@@ -76,10 +78,13 @@ export function toRetrait(
       isEnAttente: programme.isEnAttente,
       isIncertain: programme.isIncertain,
       isSelonVersement: programme.isSelonVersement,
+      isSelonCourrier: programme.isSelonCourrier,
       prochainMontant: prochainMontant === montant ? undefined : prochainMontant,
       ...autres,
       finEstimee:
-        autres.isPartage || autres.isVerse || autres.demandee === 'transfert_recu' ? undefined : programme.dernier,
+        programme.isSelonCourrier || autres.isPartage || autres.isVerse || autres.demandee === 'transfert_recu'
+          ? undefined
+          : programme.dernier,
       duree: nombreOccurrencesDemande
         ? isPeriodicite(frequence)
           ? getDuree(nombreOccurrencesDemande, frequence)

@@ -51,7 +51,9 @@ import { type PlansTires } from '../sources';
         }
       }
     </ul>
-    @if (bilan.isPartage) {
+    @if (bilan.isSelonCourrier) {
+      <p><trad key="ui.component.effet.reguliers.plus_tot_selon_versement" /></p>
+    } @else if (bilan.isPartage) {
       <p><trad key="ui.component.effet.reguliers.partage" /></p>
     }
     @if (tires() && bilan.isEpuisement) {
@@ -75,6 +77,7 @@ export class BilanProgrammeComponent {
     const cadre = this.programme.cadre();
     // The saver has chosen its last month.
     const fin = cadre && 'echeances' in cadre ? getEcheance(premiere, periodicite, compte.echeances) : undefined;
-    return { ...compte, isAuPlus: compte.isPartage !== false, duree, label: labelTradMoisAnnee(duree), fin };
+    const isAuPlus = compte.isPartage !== false || compte.isSelonCourrier;
+    return { ...compte, isAuPlus, duree, label: labelTradMoisAnnee(duree), fin };
   });
 }

@@ -236,7 +236,9 @@ export class EnCoursProvider {
         limiterProgrammes(programmes, plans, ordres)
           .filter(({ nombreRachatsGeneres, montantRestant }) => !nombreRachatsGeneres && montantRestant)
           // Nobody knows then what is left to the next one.
-          .map((un) => getSuiviProgramme({ ...un, isIncertain: un.isIncertain || !plans || !ordres }))
+          .map((un) =>
+            getSuiviProgramme({ ...un, isIncertain: un.isIncertain || un.isSelonCourrier || !plans || !ordres }),
+          )
       );
     } catch (error) {
       this.erreurs.handleError(error);
