@@ -170,7 +170,7 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/dateVl\?/,
     lignes:
-      /prochain prix|au prix du|^- \d+(er)? \S+ \d{4}$|prix chaque jour|prix ne change pas|bloqué (jusqu'au|environ)|arrive au plus tard|^. (payé après|placé|déduit) (le|en|de)/i,
+      /prochain prix|au prix du|^- \d+(er)? \S+ \d{4}$|prix chaque jour|prix ne change pas|bloqués? (jusqu'au|environ)|arrive au plus tard|^. (payé après|placé|déduit) (le|en|de)/i,
     pourquoi: 'a day that is not known is told as about when, or not at all',
   },
   {
