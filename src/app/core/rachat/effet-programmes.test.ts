@@ -225,3 +225,24 @@ test.each([
 ])('of several regular withdrawals: %s', (_, ordre, programmes, dites) => {
   expect(lire(ordre, programmes, PEE, [], format)).toEqual(dites);
 });
+
+test.each([
+  ['the fund that stands for it', 'A'],
+  ['another one', 'B'],
+])('of what moves to a piloted plan, a part can be withdrawn where %s is closed to that', (_, ferme) => {
+  const tenir = (idFonds: string, mtBrut: number) => ({
+    idFonds,
+    mtBrut,
+    positionSalarieFondsEchDto: [{ mtBrut, nbParts: 1, nbPartsBloqueRachat: idFonds === ferme ? 1 : 0 }],
+  });
+  const positionsSalarieFondsDto = [tenir('A', 0.5), tenir('B', 0.5)];
+  const pilote = { ...plan('PIL'), gestion: 'pilote', mtBrut: 1, positionsSalarieFondsDto } as unknown as Plan;
+  const ordre = {
+    ...arbitrage(1000),
+    achats: [{ idDispositif: 'PIL', idFonds: 'A', montant: 1000, fin: '2027-01-04' }],
+  };
+  const tous = { instructionsProgramme: ['PEE', 'PIL'].map((nom) => ({ libelleDispositifMetier: nom })) };
+  expect(lire(ordre, [programme('PEE', tous as Partial<RachatProgramme>)], [...PEE, pilote], [], format)).toEqual([
+    'plus_tot_vers 2027-02-15',
+  ]);
+});

@@ -3,7 +3,7 @@ import { type Texte } from '../flux/effet';
 import { type Operation } from '../operation/operation.model';
 import { getJour, getSeul } from '../utils/dates';
 import { getSomme } from '../utils/money';
-import { type Mouvement } from './epargne-retirable';
+import { type Achat, type Mouvement } from './epargne-retirable';
 import { type ProgrammeLimite, type RachatProgramme } from './rachat.model';
 import { isMemeMontant, isPartage, limiterProgrammes } from './reste-programme';
 
@@ -32,7 +32,8 @@ export function getEffetProgrammes(
   /** Regular payments come into what it draws on: they may keep it going, nobody counts how long. */
   isAlimente: (programme: ProgrammeLimite) => boolean = () => false,
 ): Texte[] {
-  const apres = limiterProgrammes(programmes, plans, operations, [ordre]);
+  const achats = ordre.achats.flatMap((achat) => placer(achat, plans));
+  const apres = limiterProgrammes(programmes, plans, operations, [{ ...ordre, achats }]);
   const changes = limiterProgrammes(programmes, plans, operations).map((avant, i) => ({ avant, apres: apres[i] }));
   // Those that share money are counted together: what one of them loses, another may get.
   const getSiens = ({ avant }: Change) =>
@@ -93,6 +94,17 @@ export function getEffetProgrammes(
   ];
   const autres = attendus.filter(({ nom, isPour }) => nom !== decisif && suites.some(isPour));
   return textes.length ? [...textes, ...autres.map(({ nom }) => ({ key: `ui.component.effet.reguliers.${nom}` }))] : [];
+}
+
+/** An order names one fund for a piloted plan, which buys about what it holds: some of that may be closed to withdrawals. */
+function placer(achat: Achat, plans: readonly Plan[]): Achat[] {
+  const pilote = plans.find(({ idDispositif, gestion }) => idDispositif === achat.idDispositif && gestion === 'pilote');
+  if (!pilote?.mtBrut) return [achat];
+  return pilote.positionsSalarieFondsDto.map(({ idFonds, mtBrut }) => ({
+    ...achat,
+    idFonds,
+    montant: (achat.montant * mtBrut) / pilote.mtBrut,
+  }));
 }
 
 /** The sentences about one of them: what becomes of its next payment, and of those after it. */

@@ -17,7 +17,7 @@ export interface Mouvement {
   achats: Achat[];
 }
 
-interface Achat {
+export interface Achat {
   idDispositif: string;
   /** Absent: those that the plan has. */
   idFonds?: string;
