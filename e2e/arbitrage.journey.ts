@@ -1116,6 +1116,23 @@ it('a piloted plan alone changes no funds, and leads to the risk that can be cha
   await expect(page.getByRole('button', { name: 'Confirmer' })).toBeVisible();
 });
 
+test('another risk can be asked for again where the notices of its funds could not be shown', async ({
+  page,
+  demo,
+}) => {
+  const notice = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', categorie: 'ARBITRAGE_FONDS_POPIN', title: 'À savoir' };
+  await demo.putSaver(CAMILLE, { alertes: [{ ...notice, listeFonds: ['108'], body: '<p>Ce fonds baisse.</p>' }] });
+  await page.route('**/avertissement-fonds.component-*.js', (route) => route.abort());
+  await logInTo(page, '/dispositif/PERCO501/pilotee/9102');
+  await page.getByRole('button', { name: 'Changer le risque' }).click();
+  await page.getByLabel('Quel risque').selectOption('Prudent');
+  const perdu = page.waitForEvent('requestfailed');
+  await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
+  await perdu;
+  await expect(page.getByLabel('Quel risque')).toBeEnabled();
+  await expect(page.getByRole('dialog').getByRole('button', { name: 'Continuer' })).toBeEnabled();
+});
+
 it("plans whose funds can't be changed are named beside the others, unless there are none", async ({ page, demo }) => {
   const fermer = (id: string) => ({
     [id]: { habilitationEntreprise: { flagInternetARB: false, flagArbitrageEpargneRetraiteWeb: false } },

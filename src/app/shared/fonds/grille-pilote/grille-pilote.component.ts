@@ -186,8 +186,12 @@ export class GrillePiloteComponent {
     this.pending.set(true);
     this.echec.set(undefined);
     if (!this.aConfirmer()) {
-      this.aConfirmer.set(await this.accepter());
-      return this.pending.set(false);
+      try {
+        this.aConfirmer.set(await this.accepter());
+      } finally {
+        this.pending.set(false);
+      }
+      return;
     }
     const plans = this.concernes();
     const issues = await Promise.all(plans.map((plan) => this.changer(plan, choix)));
