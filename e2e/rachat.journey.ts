@@ -1611,8 +1611,10 @@ it('all is asked for without its papers, and the answer is lost: they are still 
   await expect(page.getByText(/débloqués par cet événement\s: Mariage/)).toBeVisible();
   await expectReadable(page);
   await demo.repair();
+  const alerte = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', categorie: 'RACHAT_ACCUEIL_ALERTE' };
+  await demo.putSaver(CAMILLE, { alertes: [{ ...alerte, title: 'Retards', body: '<div></div>' }] });
   await page.goto('/#/rachat');
-  await expect.poll(() => read(page)).toMatch(/Vous avez déjà demandé toute votre épargne.*En cours/);
+  await expect.poll(() => read(page)).toMatch(/Retards.*Vous avez déjà demandé toute votre épargne.*En cours/);
   await expect(page.getByRole('listitem')).toHaveCount(2);
   await expect(page.getByRole('listitem').filter({ hasText: 'Attend vos justificatifs' })).toHaveCount(1);
   await expect(page.getByText("Vous n'avez pas d'épargne à retirer")).toHaveCount(0);
