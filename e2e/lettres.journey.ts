@@ -561,6 +561,21 @@ it('of days with a quarter among them, a round number can be placed, or kept', a
   expect(await reponses(demo)).toMatchObject([{ nombreJours: 5.25 }]);
 });
 
+it('days that the employer alone gives can be placed', async ({ page, demo }) => {
+  const { operations = [] } = await getLeo(page);
+  await demo.putSaver(LEO, { operations: operations.map((lettre) => ({ ...lettre, cetNbJoursTransferables: 0 })) });
+  await logIn(page, LEO);
+  await ouvrir(page, 'transfert-cet/L-CET');
+  await expect(page.locator('app-phrase-ordre')).toContainText('Vous pouvez en placer 2.');
+  await expect(page.getByLabel('Je place')).toHaveCount(0);
+  await page.getByRole('button', { name: 'Tout ajouter' }).click();
+  await goOn(page);
+  await goOn(page);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  expect(await reponses(demo)).toMatchObject([{ nombreJours: 0, nombreJoursAbd: 2 }]);
+});
+
 it('days that have no price yet are confirmed as they were signed', async ({ page, demo }) => {
   const { operations = [] } = await getLeo(page);
   const sansTaux = operations.map((operation) => ({ ...operation, cetTauxJournalier: undefined }));

@@ -26,15 +26,23 @@ const CADRES: Record<string, string> = { CET: 'cet', 'Compte Epargne Temps': 'ce
 /** Where the days come from, as the ends of texts name it. */
 export const getCadre = (operation?: Operation) => CADRES[operation?.operationCollective?.cadre ?? ''] ?? 'autre';
 
+/** The saver's days, or those that the employer adds where there are no others. */
 export function getEnjeuJours(operation: Operation, exercice?: string): Enjeu {
-  const { cetNbJoursSaisi: jours = 0, cetNbJoursAbdSaisi: joursAbd = 0 } = operation;
   const isAttendu = attendReponse(operation) || isSansReponse(operation);
   const cle = 'transfert-cet#ui.page.transfert.accueil.';
+  const siens = {
+    jours: isAttendu ? operation.cetNbJoursTransferables : (operation.cetNbJoursSaisi ?? 0),
+    libelle: `${cle}jours_${isAttendu ? 'transferables' : 'transferes'}_${getCadre(operation)}`,
+  };
+  const ajoutes = {
+    jours: (isAttendu ? operation.cetNbJoursTransferablesAbd : operation.cetNbJoursAbdSaisi) || undefined,
+    libelle: isAttendu ? `${cle}issus` : 'transfert-cet#transfert-cet.choix.abondement',
+  };
+  const isSansLesSiens = siens.jours === 0 && !!ajoutes.jours;
   return {
-    jours: isAttendu ? operation.cetNbJoursTransferables : getTotalJours({ jours, joursAbd }),
-    libelle: `transfert-cet#ui.page.transfert.accueil.jours_${isAttendu ? 'transferables' : 'transferes'}_${getCadre(operation)}`,
+    ...(isSansLesSiens ? ajoutes : siens),
     lignes: [
-      { key: `${cle}issus`, valeur: operation.cetNbJoursTransferablesAbd || undefined, format: 'jours' },
+      { key: ajoutes.libelle, valeur: isSansLesSiens ? undefined : ajoutes.jours, format: 'jours' },
       { key: `${cle}joursdetenus`, valeur: operation.cetNbJoursCumules, format: 'jours' },
       { key: `${cle}mtglobal`, valeur: operation.cetMontantGlobalValorise, format: 'amount' },
       { key: `${cle}exercice`, valeur: exercice },
