@@ -815,6 +815,30 @@ it('a bonus that no plan takes is paid out; what must be placed of another is as
   expect(reponse).toMatchObject({ reglement: { montant: 1000 }, instructions: [] });
 });
 
+it('a bonus goes to the blocked account and to retirement only where its employer is known to allow it', async ({
+  page,
+  demo,
+}) => {
+  const [compte, retraite] = DEUX_PLANS;
+  await changerEmployeur(page, demo, [{ ...compte, typeDispositif: 'RSP' }, retraite]);
+  await demo.fault({ path: 'entreprise/502$', status: 500 });
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await goOn(page);
+  await page.getByLabel('PER collectif').fill('400');
+  const inconnu = page.locator('footer').getByText("Une information n'a pas pu se charger");
+  await expect(inconnu).toBeVisible();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(inconnu).toHaveCount(0);
+  await goOn(page);
+  while (!page.url().includes('recapitulatif')) await goOn(page);
+  await expect(page.locator('footer')).toContainText('Cochez');
+  await demo.putSaver(LEO, { entreprises: { '502': { habilitationEntreprise: { flagExclusiviteCcbPerco: true } } } });
+  await page.reload();
+  await expect(page.locator('footer')).toContainText('Choisissez entre le compte bloqué et la retraite');
+});
+
 test('many plans: each fund has its rule, each kind of plan its notice, and a closed plan counts', async ({
   page,
   demo,
