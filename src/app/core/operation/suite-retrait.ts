@@ -76,10 +76,13 @@ export function getSuitesArbitrage(arbitrage: Operation, epargnant?: Partial<Ind
   return ['avant', ...(isAilleurs && isFinPossible(arbitrage, epargnant) ? ['reguliers_finis'] : [])];
 }
 
-/** The employer adds to it: a bonus that was placed after it may have got less. */
+/** A payment to which the employer adds: a bonus that was placed after it may have got less. */
 export const isAbonde = (operation: Operation) => getGenre(operation).ordre === 'versement' && !!getAjout(operation);
 
-/** The same of a payment. `versements`: those under way, bonuses too; absent where nobody knows. */
+/**
+ * What the cancellation of a payment leaves besides the money: a top-up that a bonus can earn now. `versements`: those under way,
+ * bonuses too; absent where nobody knows.
+ */
 export function getSuitesVersement(versement: Operation, versements?: readonly Operation[]): string[] {
   if (!isAbonde(versement)) return [];
   if (!versements) return ['prime_peut_etre'];
