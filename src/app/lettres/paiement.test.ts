@@ -7,7 +7,12 @@ import { PaiementLettre } from './paiement';
 
 const [DANS_DIX_JOURS, DANS_UN_MOIS] = [10, 30].map((jours) => getJour(addDaysToDate(getAujourdhui(), jours)));
 
-test.each([
+interface Attendu {
+  pages?: string[];
+  isSansJour: boolean;
+  isAVerifier?: boolean;
+}
+test.each<[string, string, string, string, Attendu]>([
   ['an account that stays', 'FR76', '', DANS_DIX_JOURS, { pages: [], isSansJour: false }],
   ['an account that is being changed', 'FR76', 'verifie', DANS_DIX_JOURS, { isSansJour: true, isAVerifier: true }],
   ['one that is checked weeks before', 'FR76', 'verifie', DANS_UN_MOIS, { isSansJour: false, isAVerifier: true }],
