@@ -156,6 +156,27 @@ test('a regular payment is placed on the day that was told, also where its fund 
   expect(places.slice(0, 2)).toEqual(annonces.reverse());
 });
 
+test('a regular payment into several plans is debited each time, while each of them takes its part', () => {
+  vi.useFakeTimers({ now: Date.parse('2027-03-10T09:00:00Z') });
+  const [pee] = saver.plans;
+  saver.plans.unshift({ ...pee, idDispositif: 'AUTRE', offre: ['102'], avoirs: [] });
+  payer([ligne('AUTRE', '102', 100), ligne(PEE, '103', 50)], 'PRELEV', true);
+  passer(saver, 40);
+  const lire = () => saver.operations!.map(placements);
+  const places = [
+    ['AUTRE', 'VV', 100],
+    [PEE, 'VV', 50],
+  ];
+  const debites = lire();
+  saver.plans.find(({ idDispositif }) => idDispositif === PEE)!.offre = ['101'];
+  passer(saver, 40);
+  setAvance(0);
+  expect([debites, lire()]).toEqual([
+    [places, places],
+    [places, places],
+  ]);
+});
+
 test('a regular payment into a contract is debited on the day that was chosen', () => {
   vi.useFakeTimers({ now: Date.parse('2026-12-23T09:00:00Z') });
   saver.mandatPer = { iban: 'I', bic: 'B', libelleStatutMandat: '', codeStatutMandat: 'ACT', rum: '' };
