@@ -90,6 +90,23 @@ test("a payment that is booked in January earns that year's top-up", () => {
   expect(saver.abondement).toEqual({ percu: 1000, restant: 0 });
 });
 
+test.each([
+  { envoye: '2026-12-10', suivant: 750 },
+  // Whatever is sent then is placed in January.
+  { envoye: '2026-12-30', suivant: 400 },
+])('the top-up of a cheque sent on $envoye counts in one year alone', ({ envoye, suivant }) => {
+  saver.abondement = { percu: 0, restant: 1000 };
+  vi.useFakeTimers({ now: Date.parse(`${envoye}T09:00:00Z`) });
+  vivre(saver);
+  const cheque = payer([ligne(PEE, '101', 700)], 'CHQIN');
+  vi.setSystemTime('2027-01-04T09:00:00Z');
+  vivre(saver);
+  const payes = [cheque, payer([ligne(PEE, '101', 1000)])].map(({ montantBrutAbondement }) => montantBrutAbondement);
+  expect(payes).toEqual([600, suivant]);
+  annuler(saver, cheque);
+  expect(saver.abondement).toEqual({ percu: suivant, restant: 1000 - suivant });
+});
+
 test('a payment given up gives the top-up back', () => {
   annuler(saver, payer([ligne(PEE, '101', 100)], 'CBQIN'));
   expect(saver.abondement).toEqual(SAVERS['80123456'].abondement);

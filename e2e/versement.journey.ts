@@ -303,13 +303,13 @@ test('at the end of December, each means says for which year the payment counts'
   await page.getByLabel('Monétaire').fill('100');
   await goOn(page);
   const means = (name: string) => page.getByRole('radio', { name });
-  for (const [moyen, quand] of [
-    ['Par prélèvement', 'Ce versement est placé le \\d janvier\\s:'],
-    ['Par chèque', 'Si ce versement est placé en janvier,'],
-    ['Par carte', 'Si ce versement est placé en janvier,'],
+  for (const [moyen, debut] of [
+    ['Par prélèvement', 'Ce versement est placé le \\d janvier\\s: ce que'],
+    ['Par chèque', 'Ce que'],
+    ['Par carte', 'Ce que'],
   ]) {
-    const limite = `ce que votre entreprise peut y ajouter compte dans sa limite de ${annee + 1}`;
-    await expect(means(moyen)).toHaveAccessibleName(new RegExp(`${quand} ${limite}`));
+    const limite = `votre entreprise peut y ajouter compte dans sa limite de ${annee + 1}`;
+    await expect(means(moyen)).toHaveAccessibleName(new RegExp(`${debut} ${limite}`));
   }
   await ouvrir(page, RETRAITE);
   await goOn(page);

@@ -27,8 +27,8 @@ const isOuvert = ({ entreprise, emploi }: Contexte) =>
   !isPourPlusTard(emploi?.dtAccessVV);
 
 /** The next price is known the day after: then a payment given today is placed at the earliest, and its year counts. */
-export const getPremierPlacement = (joursAvantPrix = 1) =>
-  addWorkingDaysToDate(addDaysToDate(getAujourdhui(), joursAvantPrix), 1);
+export const getPremierPlacement = (joursAvantPrix = 1, donne: Date | string = getAujourdhui()) =>
+  addWorkingDaysToDate(addDaysToDate(donne, joursAvantPrix), 1);
 
 /**
  * Where a fund has no price each day, the next one can be a week away: a piloted plan buys all of its funds, elsewhere one
