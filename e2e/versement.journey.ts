@@ -1910,6 +1910,30 @@ it('who has left an employer reads what it has added, and is promised nothing mo
   expect((await saver(page)).operations![0].montantNetAbondement ?? 0).toBe(0);
 });
 
+it('the only fund of a plan stands beside its amount, since no page asks for it', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
+  const { plans } = await saver(page);
+  await demo.putSaver(LUCIE, { plans: plans.map((plan) => ({ ...plan, offre: ['101'] })) });
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, RETRAITE);
+  await goOn(page);
+  await expect(page.getByRole('textbox', { name: 'PER collectif Monétaire', exact: true })).toBeVisible();
+  await ouvrir(page, EPARGNE);
+  await goOn(page);
+  await page.getByRole('textbox', { name: 'PEE Monétaire', exact: true }).fill('100');
+  await expectAccessible(page);
+  for (const [bouton, contenu] of [
+    ['Voir ce fonds : Monétaire', 'Monétaire'],
+    ['Voir ce que votre entreprise ajoute : Monétaire', '100'],
+  ]) {
+    await page.getByRole('button', { name: bouton }).click();
+    await expect(page.getByRole('dialog')).toContainText(contenu);
+    await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
+  }
+  await goOn(page);
+  await expect(page.getByRole('radio', { name: 'Par chèque' })).toBeVisible();
+});
+
 it('a plan of which a part is piloted says which is which', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   const [plan] = (await saver(page)).plans;
