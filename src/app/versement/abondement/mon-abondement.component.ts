@@ -88,9 +88,11 @@ export class MonAbondementComponent {
   );
   protected readonly entreprise = computed(() => this.offre.entreprise(this.id()));
   private readonly emploi = computed(() => this.salaries().find(({ idEntreprise }) => idEntreprise === this.id()));
-  /** Payments can still earn something. */
+  /** Payments can still earn something, and the employer lets it be told. */
   protected readonly isOuvert = computed(
-    () => !!this.emplois() && getAbondement({ entreprise: this.entreprise(), emploi: this.emploi() }) !== 'aucun',
+    () =>
+      !!this.emplois() &&
+      !['aucun', 'tu'].includes(getAbondement({ entreprise: this.entreprise(), emploi: this.emploi() })),
   );
   /** They could, and no plan is known to take any. */
   private readonly isSansPlan = computed(() => this.isOuvert() && !this.offre.types().length);
