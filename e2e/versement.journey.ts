@@ -630,7 +630,9 @@ for (const { nom, parametres } of CARTES) {
 
     test('left without paying: the payment is cancelled from there, then paid anew', async ({ page, demo }) => {
       await confirmer(page, demo);
-      await page.getByRole('button', { name: 'Aucune réponse' }).click();
+      const isEmbarque = nom.includes('embedded');
+      await page.getByRole('button', { name: isEmbarque ? 'Quitter sans payer' : 'Aucune réponse' }).click();
+      await expect(titre(page)).toHaveText(isEmbarque ? /attend votre paiement/ : /pas encore confirmé/);
       await page.getByRole('button', { name: 'Voir et annuler ce versement' }).click();
       await demo.fault({ path: '/api/operation/', method: 'DELETE', delay: 1500, once: true });
       await page.getByRole('button', { name: 'Annuler cette opération' }).click();
