@@ -1795,16 +1795,20 @@ it('a second employer, too, adds nothing more in the last days of a year', async
   await expect(page.getByText('Un nouveau versement sera sans doute placé en janvier')).toBeVisible();
 });
 
-it('who can still earn a top-up without rules to read is not told that there is none', async ({ page, demo }) => {
+it('who may still earn a top-up that is not told is not told that there is none', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
-  await demo.putSaver(LUCIE, { entreprises: { '501': { habilitationEntreprise: { flagCommunicationAbd: false } } } });
+  const dire = (flagCommunicationAbd: boolean) => ({ '501': { habilitationEntreprise: { flagCommunicationAbd } } });
+  await demo.putSaver(LUCIE, { entreprises: dire(false) });
   await logInTo(page, '/versement/abondement', LUCIE);
-  await expect.poll(() => read(page)).toContain('Encore possible 577,92 €');
-  await expect(page.getByText("n'ajoute rien")).toHaveCount(0);
+  await expect(page.getByText("n'affiche pas ici ce qu'elle ajoute")).toBeVisible();
+  await expect(page.getByText(/n'ajoute rien|577,92/)).toHaveCount(0);
+  await page.goto('/#/dashboard');
+  await expect(page.getByText('Ajouté par votre entreprise')).toBeVisible();
+  await expect(page.getByText('577,92')).toHaveCount(0);
 
   // Nor where only what can't be read may take a payment.
   const plans = (await saver(page)).plans.map((plan) => ({ ...plan, flagVVE: false, flagVVP: false }));
-  await demo.putSaver(LUCIE, { plans, individu: { estIndividuPER: true } });
+  await demo.putSaver(LUCIE, { plans, individu: { estIndividuPER: true }, entreprises: dire(true) });
   await demo.fault({ path: 'individu/per/contrats', status: 500 });
   await logInTo(page, '/versement/abondement', LUCIE);
   await expect.poll(() => read(page)).toContain('si vos versements sont déjà ouverts. Réessayer');
