@@ -140,6 +140,8 @@ it('Back onto the page that compares two answers leads to the question after it'
   await goOn(page);
   await repondre(page, /^Beaucoup/);
   for (let i = 0; i < 4; i++) await repondre(page, 'Jamais');
+  // Questions that some are not asked make the way no longer.
+  await expect(page.getByRole('img', { name: 'Étape 7 sur 19' })).toBeVisible();
   await repondre(page, 'Moins risqué');
   await repondre(page, 'Oui, cela arrive');
   for (let i = 0; i < 3; i++) await repondre(page, 'Vrai');
