@@ -612,6 +612,20 @@ test('back from the bank, what became of the card is told whatever fails, and no
   await expect(page.getByRole('status')).toContainText(/149,50\s€ sont débités/);
 });
 
+it('who goes back from the payment of a verification, and loads the page anew, goes on from there', async ({
+  page,
+}) => {
+  await logIn(page, '80123456');
+  await page.goto(LIEN);
+  await button(page, 'Continuer').click();
+  await expect(button(page, /Payer 49,50/)).toBeVisible();
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect(button(page, 'Continuer')).toBeVisible();
+  await page.reload();
+  await button(page, 'Continuer').click();
+  await expect(button(page, /Payer 49,50/)).toBeVisible();
+});
+
 it('an address that says paid proves nothing', async ({ page }) => {
   await logInTo(page, '/simuler-retraite/optimisation-er?status=success', '80123456');
   await expect(page.getByText("n'a pas encore confirmé")).toBeVisible();
