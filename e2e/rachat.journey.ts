@@ -1008,6 +1008,31 @@ it('who takes out all that is available ends the regular withdrawals, and is tol
   expect((await saverOf(page, ODILE)).rachatsProgrammes).toEqual([]);
 });
 
+it('a regular withdrawal counts what is left of its number, and waits while its fund is closed', async ({
+  page,
+  demo,
+}) => {
+  const compte = { montant: 100, montantRestant: 1200, nombreOccurrencesDemande: 12, nombreRachatsGeneres: 11 };
+  const [plan] = UN_FONDS;
+  await demo.putSaver(ODILE, { plans: UN_FONDS, rachatsProgrammes: [{ ...REGULIER, ...compte }] });
+  await logInTo(page, '/profil/operations?type=retrait', ODILE);
+  await expect.poll(() => read(page)).toMatch(/Reste à retirer 100,00 €/);
+  await demo.putSaver(ODILE, {
+    plans: [{ ...plan, fondsSansRetrait: ['101'] }],
+    rachatsProgrammes: [{ ...REGULIER, ...compte, montantRestant: 0 }],
+  });
+  await demo.jour({ jours: 40 });
+  await logInTo(page, '/profil/operations?type=retrait', ODILE);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/Prochaine fois Quand cet argent ne sera plus fermé aux retraits .*Reste à retirer 100,00 €/);
+  await expect(page.getByText("vont s'arrêter")).toHaveCount(0);
+  await demo.putSaver(ODILE, { plans: UN_FONDS });
+  await demo.jour({ jours: 40 });
+  const { rachatsProgrammes, operations } = await saverOf(page, ODILE);
+  expect([rachatsProgrammes, operations.length]).toEqual([[], 1]);
+});
+
 it('regular withdrawals tell no end while a letter may pay out what they draw on', async ({ page, demo }) => {
   const [plan] = SAVERS[ODILE].plans;
   const lettre = echeance('O-ECH', plan.avoirs[0], { plan }, 'REMB');
