@@ -417,6 +417,32 @@ it('a home is paid through a notary, whatever papers are added, removed and sent
   ]);
 });
 
+it('the papers of a home are asked for without a certificate that nobody has, nor a notary who gets nothing', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(CAMILLE, { parametres: { 'ACTIVATION-PAIEMENT-NOTAIRE': 'N' } });
+  await demo.fault({ path: 'attestationSimplifiee', status: 500 });
+  await start(page, demo, DEUX_DATES);
+  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  const inconnu = page.getByText('Une seule attestation peut parfois');
+  await expect(inconnu).toBeVisible();
+  await demo.repair();
+  await demo.fault({ path: 'attestationSimplifiee', status: 200, body: 'null' });
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(inconnu).toHaveCount(0);
+  const expectCompromis = async () => {
+    await expect(page.getByText('Compromis de vente').first()).toBeVisible();
+    await expect(page.getByText(/attestation|notaire/i)).toHaveCount(0);
+  };
+  await expectCompromis();
+  await goOn(page);
+  await expectCompromis();
+  await page.locator('input[type=file]').setInputFiles(PDF);
+  await goOn(page);
+  await expect(page).toHaveURL(/saisie$/);
+});
+
 test('papers that come later: no day is promised before, and the confirmation says where they go', async ({
   page,
   demo,
