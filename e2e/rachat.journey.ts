@@ -1460,6 +1460,17 @@ it('an advisor, who can give no account, is led to none', async ({ page, demo })
   await expect(page.getByRole('link', { name: 'Changer de compte' })).toHaveCount(0);
 });
 
+it('a contract that no event frees online says so, and whom to call', async ({ page, demo }) => {
+  const [plan] = SAVERS[BERNARD].plans;
+  const art82 = { idDispositif: 'ART82', idContratPER: 'ART82', numeroContratPER: 'A-82', typeDispositif: 'ART 82' };
+  await demo.putSaver(BERNARD, { plans: [plan, { ...plan, ...art82 } as Plan] });
+  await logInTo(page, '/rachat', BERNARD);
+  await expect(page.getByRole('button', { name: /Un événement de la vie/ })).toHaveCount(1);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/\(A-82\) sont bloqués\. Aucun événement ne débloque ce contrat en ligne/);
+});
+
 it('an advisor reads first that only the saver asks to release a retirement contract', async ({ page }) => {
   await logInFor(page, BERNARD);
   await page.goto('/#/rachat');

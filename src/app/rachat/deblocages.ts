@@ -78,7 +78,8 @@ export class Deblocages {
   private loadContrats(): Observable<unknown> {
     if (!this.individu()?.estIndividuPER) return of(undefined);
     return this.store.dispatch(new IndividuContratsPerRequest()).pipe(
-      map(() => filterContratsPer(false, this.store.selectSnapshot(IndividuState.contratsPer) ?? { contrats: [] })),
+      map(() => filterContratsPer(true, this.store.selectSnapshot(IndividuState.contratsPer) ?? { contrats: [] })),
+      map((contrats) => contrats.filter(({ enRente }) => !enRente)),
       switchMap((contrats) =>
         contrats.length ? forkJoin(contrats.map((contrat) => this.loadContrat(contrat))) : of([]),
       ),
@@ -87,8 +88,8 @@ export class Deblocages {
   }
 
   private loadContrat(contrat: ContratPer): Observable<ContratBloque> {
-    const { flagDeployePacte, idEntreprise: idEnt } = contrat;
-    if (flagDeployePacte === undefined) return of({ contrat, cas: [] });
+    const { flagDeployePacte, idEntreprise: idEnt, art82 } = contrat;
+    if (art82 || flagDeployePacte === undefined) return of({ contrat, cas: [] });
     const bases$ = this.juridique.getReferentiels({
       contratFlagDeployePacte: flagDeployePacte,
       idEnt,
