@@ -466,6 +466,7 @@ for (const isActivee of [true, false]) {
     await demo.putSaver(CAMILLE, { demandes: [{ id: 'DS-4', statut: 'INIT', activites }] });
     await page.goto('/#/upload?reference=DS-4');
     await expect(page.getByRole('link', { name: "Télécharger l'attestation" })).toBeVisible();
+    await expect(page.getByText('R-1', { exact: true })).toBeVisible();
     await expectReadable(page);
     await button(page, 'Envoyer plutôt chaque justificatif').click();
     await expect(page.getByText('Acte de mariage')).toBeVisible();
