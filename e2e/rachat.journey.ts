@@ -2257,6 +2257,19 @@ it('the account is another one by now: it is named before anything leaves; a blo
   await expect(page.getByRole('alert').filter({ hasText: 'bloquer votre compte' })).toBeVisible();
 });
 
+it('two cheques of one withdrawal are told apart by their employers', async ({ page, demo }) => {
+  const autre = pee('503', [avoir('101', 300)], { idDispositif: '9103' });
+  await demo.putSaver(CAMILLE, { plans: [...UN_FONDS, autre], operations: [], individu: { ibanDto: [] } });
+  await logInTo(page, '/rachat', CAMILLE);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await goOn(page);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/au plus tard Ateliers du Lac [\d,]+ € Le \d.* au plus tard Verrerie Blanc/);
+});
+
 it('no account any more, and an employer that sends no cheques: nothing leaves', async ({ page, demo }) => {
   await demo.fault({ path: 'optionsPaiement', status: 200, body: { cheque: false } });
   await start(page, demo);
