@@ -432,6 +432,29 @@ test('several changes leave in one bundle; only what came back is asked for agai
   ]);
 });
 
+it('who leaves a request with documents that are chosen reads that they have not left, and finds them again', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page);
+  const { listePacks } = await packs(page, demo, 'MAD_GED_MAJREF_ADR', 'referentiels');
+  const activites = [{ adresseIndividu: {}, piecesJustif: [toPiece(listePacks[0], 'Attendu')] }];
+  await demo.putSaver(CAMILLE, { demandes: [{ id: 'DS-5', statut: 'INIT', activites }] });
+  const nonPartis = page.getByText('Vos documents ne sont pas encore partis');
+  await page.goto('/#/upload?reference=DS-5');
+  await page.locator('input[type=file]').setInputFiles(pdf('domicile.pdf'));
+  await page.getByRole('link', { name: 'Accueil' }).first().click();
+  await expect(nonPartis).toBeVisible();
+  await button(page, 'Voir').click();
+  await expect(page.getByText('domicile.pdf')).toBeVisible();
+  await button(page, 'Envoyer mes documents').click();
+  await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+  await expect(nonPartis).toHaveCount(0);
+  await page.getByRole('link', { name: 'Accueil' }).first().click();
+  await expect(page).toHaveURL(/dashboard$/);
+  await expect(nonPartis).toHaveCount(0);
+});
+
 for (const isActivee of [true, false]) {
   const cas = isActivee ? 'replaces what was sent before' : 'is sent by itself';
   it(`one signed certificate stands for the papers of a withdrawal, and ${cas}`, async ({ page, demo }) => {
@@ -443,6 +466,7 @@ for (const isActivee of [true, false]) {
     await demo.putSaver(CAMILLE, { demandes: [{ id: 'DS-4', statut: 'INIT', activites }] });
     await page.goto('/#/upload?reference=DS-4');
     await expect(page.getByRole('link', { name: "Télécharger l'attestation" })).toBeVisible();
+    await expect(page.getByText('R-1', { exact: true })).toBeVisible();
     await expectReadable(page);
     await button(page, 'Envoyer plutôt chaque justificatif').click();
     await expect(page.getByText('Acte de mariage')).toBeVisible();
