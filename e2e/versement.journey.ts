@@ -1019,8 +1019,14 @@ it('the account proposed to a contract: its own, else the one that pays elsewher
   page,
   demo,
 }) => {
-  const recoit = { id: '1', flux: 'VIR', iban: 'FR7630004000031234567890143', codeBic: 'BNPAFRPP' } as const;
-  const paie = { id: '2', flux: 'PREL', iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP' } as const;
+  const recoit = {
+    id: '1',
+    flux: 'VIR',
+    iban: 'FR7630004000031234567890143',
+    codeBic: 'BNPAFRPP',
+    statut: 'Actif',
+  } as const;
+  const paie = { ...recoit, flux: 'PREL', iban: 'FR7630006000011234567890189' } as const;
   const mandatPer = { iban: NOUVEAU.replaceAll(' ', ''), bic: 'PSSTFRPPPAR', rum: '1', libelleStatutMandat: '' };
   await demo.putSaver(LUCIE, { individu: { ibanDto: [recoit] } });
   await logInTo(page, '/versement', LUCIE);
@@ -1277,6 +1283,7 @@ it('shared out as the money that is there: notices are asked for, what can take 
   await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
   await expect(dialog).toContainText('Ce fonds baisse');
   await dialog.getByRole('button', { name: "J'ai lu" }).click();
+  await expect(dialog).toHaveCount(0);
   // What would be its share is left to the saver.
   await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('33,33');
   const message = page.getByRole('status').filter({ hasText: 'Rien ne peut aller dans Monétaire' });
