@@ -4,6 +4,7 @@ import ts from 'typescript';
 import { expect, test } from 'vitest';
 import { LEXIVO_INITIAL_STATE } from '../libs/texts/lexivo.model.ts';
 import { readProgram } from '../tools/program.ts';
+import { MOYENS } from './jours-ordre.ts';
 import { DEBLOCAGES, DEBLOCAGES_CONTRAT, REFERENTIELS } from './referentiel.ts';
 import { textsIn } from './textes.testing.ts';
 
@@ -128,6 +129,13 @@ test('every event that frees savings, and every paper that the back end asks for
     ...papiers.map((code) => `piecesJustif.name.${code}`),
   ];
   expect(keys.filter((key) => !french.has(`quor-core:base-juridique#${key}`))).toEqual([]);
+});
+
+test('every means of payment has its name in the details of a contract', () => {
+  const keys = Object.values(MOYENS).map(
+    ({ contrat }) => `quor-core:bdb#ui.page.versement-pel.codeModePaiement.${contrat}`,
+  );
+  expect(keys.filter((key) => !french.has(key))).toEqual([]);
 });
 
 test.each([

@@ -858,7 +858,7 @@ it('a fund names the letter whose answer holds some of its parts', async ({ page
   await goOn(page);
   await page.getByLabel('Je reçois').fill('1000');
   await goOn(page);
-  for (const accord of await page.getByRole('checkbox').all()) await accord.check();
+  await accepter(page);
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);

@@ -251,7 +251,7 @@ it('another risk profile and horizon for the piloted part', async ({ page, demo 
   expect(requests.some(({ url }) => url.includes('dateHorizon=01%2F10%2F2041'))).toBe(true);
 });
 
-it('what has to be read before another risk is asked for again, and fails for nobody who has closed it', async ({
+test('what has to be read before another risk is asked for again, and fails for nobody who has closed it', async ({
   page,
   demo,
 }) => {

@@ -675,7 +675,7 @@ const PARCOURS: Record<string, (page: Page) => { login: string; pages: Parameter
         },
       ],
       [() => page.getByRole('textbox').fill('201,50')],
-      [RIEN],
+      [() => page.getByRole('checkbox').waitFor()],
     ],
   }),
   'out of a contract': (page) => ({
