@@ -45,7 +45,7 @@ test('panels open and close, and a place in the text is shown', () => {
 
 test.each(['<a href="#/kb?codeArticle=A1">Question</a>', '<button data-operation="4711">Réponse</button>'])(
   '%s opens a dialog for a saver, and leads a visitor to the login and back',
-  (html) => {
+  async (html) => {
     for (const [isAuthenticated, attendu] of [
       [true, [['dialog']]],
       [
@@ -58,7 +58,7 @@ test.each(['<a href="#/kb?codeArticle=A1">Question</a>', '<button data-operation
     ] as const) {
       const { text, opened } = show(html, isAuthenticated);
       click(text.firstElementChild!);
-      expect(opened.mock.calls).toEqual(attendu);
+      await vi.waitFor(() => expect(opened.mock.calls).toEqual(attendu), 10_000);
       TestBed.resetTestingModule();
     }
   },
@@ -83,7 +83,7 @@ function show(html: string, isAuthenticated = true) {
           setRedirectUrl: (url: string) => opened('after the login', url),
         },
       },
-      { provide: Dialogs, useValue: { open: () => opened('dialog') } },
+      { provide: Dialogs, useValue: { open: async (page: unknown) => (await page) && opened('dialog') } },
     ],
   });
   const text: HTMLElement = TestBed.createComponent(Host).nativeElement.querySelector('div');
