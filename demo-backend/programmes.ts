@@ -6,7 +6,7 @@ import { fondsOf, idFondsDe } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochaineEcheance } from './jours.ts';
 import { raconter } from './journal.ts';
 import { modifier } from './modifier.ts';
-import { enRoute } from './ordres.ts';
+import { enRoute, planOf } from './ordres.ts';
 import { fondsOuverts, isDisponible, partager, type Plan, round, somme } from './portefeuille.ts';
 import { isOppose, positionsOf, racheter } from './rachats.ts';
 import type { Saver } from './savers/saver.ts';
@@ -55,7 +55,6 @@ export function lancerProgrammes(saver: Saver) {
 
 function verser(saver: Saver, programme: VersementProgramme) {
   const { idOperation, idDispositif, montantNet: montant, vvpInstruction = [], codeFrequence } = programme;
-  const plan = saver.plans.find((autre) => autre.idDispositif === idDispositif)!;
   const lignes = vvpInstruction.length ? vvpInstruction : [{ idDispositif, nomFonds: '', montantNet: montant }];
   // The lines tell what is placed; the debit is shared out before fees.
   const montants = partager(
@@ -64,13 +63,13 @@ function verser(saver: Saver, programme: VersementProgramme) {
   );
   const instructions = lignes.map((ligne, i) => ({
     idDispositif: ligne.idDispositif,
-    idFonds: idFondsDe(ligne.nomFonds) ?? fondsOuverts(plan)[0],
+    idFonds: idFondsDe(ligne.nomFonds) ?? fondsOuverts(planOf(saver, ligne.idDispositif))[0],
     valeur: montants[i],
   }));
   // What a plan takes no more is not debited.
-  const ouverts = fondsOuverts(plan);
-  if (instructions.every(({ idFonds }) => ouverts.includes(idFonds))) {
-    const versement = { montant, instructions, idEnt: plan.idEntreprise, typeReglement: 'PRELEV' } as const;
+  if (instructions.every(({ idDispositif, idFonds }) => fondsOuverts(planOf(saver, idDispositif)).includes(idFonds))) {
+    const { idEntreprise: idEnt } = planOf(saver, idDispositif);
+    const versement = { montant, instructions, idEnt, typeReglement: 'PRELEV' } as const;
     const operation = enregistrerVersement(saver, versement, true);
     // It comes by itself: nobody has sent it in.
     modifier(operation, { codeLibelleComm: 'VV_PROG', canalValidation: undefined });

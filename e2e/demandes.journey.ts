@@ -738,6 +738,7 @@ test('a contract that pays an annuity says so, keeps its papers and takes no ord
   await expect(page.getByText(/Votre rente\s: [\d,]+\s€ par mois, à partir du 1er/)).toBeVisible();
   await page.goto('/#/profil/documents-per');
   await expect(page.getByRole('heading', { name: /CR-7002/ })).toBeVisible();
+  await expect(button(page, 'Avenant au contrat').first()).toBeVisible();
   await page.goto('/#/demande-rente');
   await expect(page.getByText("Vous n'avez pas de contrat de retraite qui peut être versé en rente")).toBeVisible();
   await page.goto('/#/rachat');

@@ -444,6 +444,18 @@ it('in English the profile of a piloted plan has its English name, and calls kno
   await expect(page.locator('body')).not.toContainText(/Équilibré|Prudent/);
 });
 
+it('how another risk would place the money can be asked for again', async ({ page, demo }) => {
+  await logInTo(page, '/dispositif/PERCO501/pilotee/9102');
+  await page.getByRole('button', { name: 'Changer le risque' }).click();
+  const dialog = page.getByRole('dialog');
+  await demo.fault({ path: 'graphPilote.*profil=Prudent', status: 500, once: true });
+  await dialog.locator('#risqueProfil').selectOption('Prudent');
+  await expect(dialog.getByRole('alert')).toContainText("n'a pas pu s'afficher");
+  await dialog.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(dialog.getByText('Années avant la date visée').first()).toBeVisible();
+  await expect(dialog.getByRole('alert')).toHaveCount(0);
+});
+
 it('a new risk reaches each pocket that is shown, and the page names those that keep their own', async ({
   page,
   demo,

@@ -319,7 +319,11 @@ it('the account that receives money is used for payments too, and its mandate is
   await expect(revoke).toBeDisabled();
   await expectAccessible(page);
 
-  await demo.putSaver(CAMILLE, { versementsProgrammes: [] });
+  // Those that the employer makes debit no account of the saver.
+  await demo.putSaver(CAMILLE, {
+    versementsProgrammes: [{ ...planned, idEntreprise: '501' }],
+    entreprises: { '501': { parametrageVvp: { payeurVvp: 'Entreprise' } } },
+  });
   await page.reload();
   await debited(page).getByRole('button', { name: "Voir l'autorisation" }).click();
   await revoke.click();

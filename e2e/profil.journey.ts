@@ -1,5 +1,6 @@
 import { type Locator, type Page } from '@playwright/test';
 import { getAnnee, jour, jourDansMois, minuit, prochainDuMois } from '../demo-backend/jours.ts';
+import { SAVERS } from '../demo-backend/savers/index.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Demande } from '../src/app/core/demandes/demandes.model.ts';
 import type { Evenement } from '../src/app/core/operation/operation.model.ts';
@@ -1180,6 +1181,27 @@ it('regular withdrawals say that they wait while the account is blocked, and lea
   await expect(retrait).not.toContainText('ne sera plus bloqué');
   await retrait.getByRole('link').click();
   await expect(autre).toBeVisible();
+});
+
+it('regular payments are offered, and changed, only where new ones can begin', async ({ page, demo }) => {
+  const { plans, emplois, versementsProgrammes } = SAVERS[SOFIA];
+  const premier = page.getByRole('link', { name: 'Verser régulièrement' });
+  const plusTard = plans.map((plan) => ({ ...plan, dtAccessEntVV: '2100-01-01T00:00:00.000+0100' }));
+  const ailleurs = emplois.map((emploi) => ({ ...emploi, sousStatut: 'EXPATRIE' }));
+  for (const [etat, isOuvert] of [
+    [{ plans, emplois }, true],
+    [{ plans: plusTard, emplois }, false],
+    [{ plans, emplois: ailleurs }, false],
+  ] as const) {
+    await demo.putSaver(SOFIA, { ...etat, versementsProgrammes });
+    await logInTo(page, '/profil/operations?type=versement', SOFIA);
+    const lien = isOuvert ? 'Arrêter, ou changer de montant' : 'Arrêter ces versements';
+    await expect(page.getByRole('link', { name: lien })).toBeVisible();
+    await demo.putSaver(SOFIA, { versementsProgrammes: [] });
+    await reloadAndStay(page);
+    await expect(page.getByText('Aucun versement régulier')).toBeVisible();
+    await expect(premier).toHaveCount(isOuvert ? 1 : 0);
+  }
 });
 
 it('an advisor who may confirm orders gives up no new account', async ({ page, demo }) => {

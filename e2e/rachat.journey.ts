@@ -60,6 +60,16 @@ const REGULIER: RachatProgramme = {
 };
 const PDF = { name: 'compromis.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') };
 
+/** A document that is refused has to be replaced: nothing says to send it again. */
+async function refuser(page: Page, demo: Demo) {
+  const body = { errors: [['upload#ui.page.upload.fichier_protege', 'secret.pdf']] };
+  await demo.fault({ path: 'telecharger', status: 412, body, once: true });
+  await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'secret.pdf' });
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(page.getByRole('alert').filter({ hasText: /\S/ })).toHaveText(/secret.pdf est protégé/);
+  await page.getByRole('button', { name: /secret.pdf/ }).click();
+}
+
 const sent = async (demo: Demo, path: RegExp) => (await demo.sent(path)).map(({ body }) => body);
 const saverOf = async (page: Page, login = CAMILLE) => (await page.request.get(`/demo/savers/${login}`)).json();
 
@@ -315,6 +325,7 @@ it('a home is bought: papers, a notary, one batch of files, and the money leaves
   await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await expectReadable(page);
+  await refuser(page, demo);
   await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
   await goOn(page);
   await expect(page.getByText('À votre notaire').first()).toBeVisible();
@@ -557,6 +568,7 @@ it('what was given for one event serves it once its date is corrected, and never
   await openCase(page, /me marie/);
   await goOn(page);
   await page.getByRole('button', { name: /Envoyer plutôt mes justificatifs/ }).click();
+  await refuser(page, demo);
   await page.locator('input[type=file]').setInputFiles(PDF);
   await goOn(page);
   await page.getByRole('radio', { name: /^Tout/ }).check();
@@ -1611,8 +1623,10 @@ it('all is asked for without its papers, and the answer is lost: they are still 
   await expect(page.getByText(/débloqués par cet événement\s: Mariage/)).toBeVisible();
   await expectReadable(page);
   await demo.repair();
+  const alerte = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', categorie: 'RACHAT_ACCUEIL_ALERTE' };
+  await demo.putSaver(CAMILLE, { alertes: [{ ...alerte, title: 'Retards', body: '<div></div>' }] });
   await page.goto('/#/rachat');
-  await expect.poll(() => read(page)).toMatch(/Vous avez déjà demandé toute votre épargne.*En cours/);
+  await expect.poll(() => read(page)).toMatch(/Retards.*Vous avez déjà demandé toute votre épargne.*En cours/);
   await expect(page.getByRole('listitem')).toHaveCount(2);
   await expect(page.getByRole('listitem').filter({ hasText: 'Attend vos justificatifs' })).toHaveCount(1);
   await expect(page.getByText("Vous n'avez pas d'épargne à retirer")).toHaveCount(0);

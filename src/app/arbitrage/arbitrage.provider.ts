@@ -218,12 +218,10 @@ export class ArbitrageProvider {
 
   // The way
 
-  /** The only plan needs no question; its page stays where it has something to say. */
+  /** The only plan needs no question. */
   readonly isDepartConnu = computed(() => {
     const { contrats, isIncomplet } = this.contrats();
-    const { haut = [], bandeau = [] } = this.messages() ?? {};
-    const isSeul = this.departs().length === 1 && !contrats.length && !isIncomplet;
-    return isSeul && !haut.length && !bandeau.length && !this.empechement();
+    return this.departs().length === 1 && !contrats.length && !isIncomplet && !this.empechement();
   });
   /** The plan that gets all, unless the saver asks for another. */
   readonly proposee = computed(() =>

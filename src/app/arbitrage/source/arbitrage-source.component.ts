@@ -17,6 +17,7 @@ import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { FichesFondsService } from '@app/shared/fonds/fiche-fond/fiches-fonds.service';
 import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
 import { SeuilDialogComponent, type SeuilDialogData } from '@app/shared/flux/seuil-dialog.component';
+import { AnnoncesComponent } from '@app/shared/messages/annonces.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { apresOrdre } from '@app/shared/operation/apres-ordre';
@@ -33,6 +34,7 @@ const getFondsRares = ({ fonds }: LigneSource) =>
 @Component({
   selector: 'app-arbitrage-source',
   imports: [
+    AnnoncesComponent,
     EmpechementComponent,
     ChampMontantComponent,
     EtapeComponent,

@@ -1,7 +1,8 @@
-import { inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
 import { DemandesRequest, DemandesState, employeurRejoint, isPourRente } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { IndividuState } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
@@ -17,8 +18,9 @@ import {
 } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { isFrequenceOuverte } from '@app/core/versement/plans';
-import { VersementService } from '@app/core/versement/versement.service';
+import { plansEnLigne } from '@app/core/versement/ouverture';
+import { isRegulierOuvert } from '@app/core/versement/plans';
+import { getPlansVerses, VersementService } from '@app/core/versement/versement.service';
 import { forkJoin, map, type Observable } from 'rxjs';
 import { type OperationProgrammee, toRetrait, toVersement, type TypeProgramme } from './programmes';
 
@@ -31,6 +33,8 @@ export class ProgrammesService {
   private readonly operations = inject(OperationService);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
+  private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
+  private readonly enLigne = this.store.selectSignal(plansEnLigne);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly ordresOuverts = this.store.selectSignal(ordresOuverts);
 
@@ -40,7 +44,9 @@ export class ProgrammesService {
     );
     const entreprises$ = optionnel(this.store.dispatch(new GetALLEntrepriseRequest()));
     if (type === 'versement') {
-      return forkJoin([this.versements.getVVP(), plans$, entreprises$]).pipe(
+      // Who works abroad, or has just come, pays nothing in for now.
+      const emplois$ = optionnel(this.store.dispatch(new SalarieContributionRequest()));
+      return forkJoin([this.versements.getVVP(), plans$, entreprises$, emplois$]).pipe(
         map(([versements, plans]) => versements.map((versement) => toVersement(versement, plans ?? []))),
       );
     }
@@ -87,11 +93,23 @@ export class ProgrammesService {
       const isOffert = !plans || isProgrammeOffert(this.individu(), plans, this.entreprises());
       return isOffert && this.ordresOuverts().includes('rachat');
     }
-    const plan = this.plans()?.find(({ idDispositif }) => idDispositif === versement?.idDispositif);
-    const employeur = this.entreprises().find(({ idEntreprise }) => idEntreprise === versement?.idEntreprise);
-    const isOuvert = plan?.flagVVP !== false && (!employeur || isFrequenceOuverte(employeur, 'programme'));
+    const ouverts = this.plansReguliers();
+    const plans = versement ? getPlansVerses(versement) : [];
+    const isOuvert = !ouverts || plans.every((id) => ouverts.some(({ idDispositif }) => idDispositif === id));
     return isOuvert && this.ordresOuverts().includes('versement');
   }
+
+  /** Where regular payments can begin today; absent while the plans are not known. */
+  private readonly plansReguliers = computed(() =>
+    this.enLigne()?.filter((plan) => {
+      const isSien = ({ idEntreprise }: { idEntreprise: string }) => idEntreprise === plan.idEntreprise;
+      return isRegulierOuvert(plan, this.entreprises().find(isSien), this.emplois()?.find(isSien));
+    }),
+  );
+  /** A first regular payment can be made. */
+  readonly isVersementOffert = computed(
+    () => !!this.plansReguliers()?.length && this.ordresOuverts().includes('versement'),
+  );
 
   /** What could not be asked for about them. */
   getInconnus(operations: readonly OperationProgrammee[]): string[] {

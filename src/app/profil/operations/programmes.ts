@@ -111,7 +111,11 @@ export function toVersement(versement: VersementProgramme, plans: readonly Plan[
     codeFrequence: versement.codeFrequence,
     dateProchainInvestissement: versement.dateProchainInvestissement,
     nomEntreprise: plan?.nomEntreprise,
-    plans: places.length > 1 ? places.map(({ titre }) => titre) : [plan?.libelleDispositifMetier ?? places[0]?.titre],
+    // A plan of which a part is piloted has one name.
+    plans:
+      places.length > 1
+        ? [...new Set(places.map(({ titre }) => titre))]
+        : [plan?.libelleDispositifMetier ?? places[0]?.titre],
     versement,
   };
 }

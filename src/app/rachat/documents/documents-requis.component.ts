@@ -196,7 +196,7 @@ export class RachatDocumentRequisComponent {
       this.choisis.set({});
       this.continuer({ idLotUpload, flagAttestationSimplifiee });
     } catch {
-      this.failed.set(true);
+      this.failed.set(!this.raison());
     } finally {
       this.pending.set(false);
     }
