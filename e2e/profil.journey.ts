@@ -65,7 +65,7 @@ test('the menu leads to every page, each readable in both languages, and says wh
   }
   expect(titles.size).toBeGreaterThan(14);
   await page.goto('/#/profil/clause-beneficiaire');
-  await expect(page.locator('main')).toContainText('envoyez cette lettre à : Service retraite - 4 allée');
+  await expect(page.locator('main')).toContainText('envoyez cette lettre à : Service retraite, 4 allée');
   await page.evaluate(() => localStorage.setItem('vek.langue', 'en-GB'));
   await page.reload();
   for (const link of links) {
