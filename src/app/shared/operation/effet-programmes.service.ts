@@ -4,7 +4,7 @@ import { DispositifsState, type Plan } from '@app/core/dispositifs';
 import { type Texte } from '@app/core/flux';
 import { type JoursEchange } from '@app/core/fonds/fonds.model';
 import { IndividuState } from '@app/core/individu';
-import { type Operation, OperationService } from '@app/core/operation';
+import { getGenre, type Operation, OperationService } from '@app/core/operation';
 import { getFondsRepris } from '@app/core/operation/parts-demandees';
 import {
   getEffetProgrammes,
@@ -55,6 +55,10 @@ export class EffetProgrammesService {
   isInconnu() {
     return !this.connus;
   }
+  /** Of the orders under way, letters among them. */
+  isOrdresInconnus() {
+    return !this.operations.enCours();
+  }
 
   /**
    * What a switch changes about them, or the answer to a letter about savings that fall due. The money can be sold again once
@@ -79,15 +83,15 @@ export class EffetProgrammesService {
     );
   }
 
-  /** Letters that pay no more what an order takes. Absent where they are not known. */
-  getCourriers({ ventes }: Pick<Mouvement, 'ventes'>): Texte[] | undefined {
+  /** Letters that pay no more what an order takes, or a request (`parti`), if it comes first. Absent where not known. */
+  getCourriers({ ventes }: Pick<Mouvement, 'ventes'>, suite: 'repris' | 'parti' = 'repris'): Texte[] | undefined {
     const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
     const operations = this.operations.enCours();
     const repris = operations && getFondsRepris(ventes, operations, plans, getAujourdhui());
-    return repris?.map((fonds) => ({ key: 'ui.component.effet.courrier.repris', interpolation: { fonds } }));
+    return repris?.map((fonds) => ({ key: `ui.component.effet.courrier.${suite}`, interpolation: { fonds } }));
   }
 
-  /** What is left to them once these plans are emptied. */
+  /** What else goes once these plans are emptied, and what is left to regular withdrawals. */
   getEffetSortie(plans: readonly Plan[]): Texte[] {
     // What is available, and what is not.
     const ventes = [false, true].flatMap((isLibere) =>
@@ -95,6 +99,20 @@ export class EffetProgrammesService {
         fonds.map(({ idFonds, mtBrut: montant }) => ({ idDispositif, idFonds, montant, isLibere })),
       ),
     );
-    return this.getEffet({ ventes, achats: [] }, undefined, false);
+    return [
+      ...(isAttendu(plans, this.operations.enCours()) ? [{ key: 'ui.component.effet.en_plus' }] : []),
+      ...(this.getCourriers({ ventes }, 'parti') ?? []),
+      ...this.getEffet({ ventes, achats: [] }, undefined, false),
+    ];
   }
 }
+
+/** Money that changes funds will be in one of these plans. */
+const isAttendu = (plans: readonly Plan[], operations: readonly Operation[] = []) =>
+  operations
+    .filter((operation) => getGenre(operation).ordre === 'arbitrage')
+    .flatMap(({ instructions = [] }) => instructions)
+    .some(
+      ({ indicateurArbitrage, idDispositif }) =>
+        indicateurArbitrage === 'Cible' && plans.some((plan) => plan.idDispositif === idDispositif),
+    );
