@@ -1275,3 +1275,28 @@ it('what a switch changes about a regular withdrawal is told before it is signed
   await expect.poll(() => read(page)).toMatch(/100,00 € 4 900,00 € changent de fonds jusqu'au \d/);
   await expect(page.getByRole('button', { name: /^Pourquoi/ })).toHaveCount(0);
 });
+
+it('who leaves a fund reads which answered bonus still buys it, and changes that', async ({ page, demo }) => {
+  const encore = page.getByText(/^Votre prime d'intéressement achètera encore «\sActions Monde\s»/);
+  await logInTo(page, '/prime/L-INT?letterIsRead=true', LEO);
+  while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  for (const montant of ['100', '3200']) {
+    await page.goto('/#/arbitrage');
+    await page.getByRole('radio', { name: /Actions Monde/ }).check();
+    await page.getByLabel('Montant à déplacer').fill(montant);
+    await deplacer(page);
+    await page.getByLabel('Monétaire').fill(montant);
+    await goOn(page);
+    await accepter(page);
+    await expect(encore).toHaveCount(montant === '100' ? 0 : 1);
+  }
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(encore).toBeVisible();
+  await page.getByRole('link', { name: 'Changer ce choix' }).click();
+  await expect(page).toHaveURL(/prime\/L-INT/);
+});

@@ -290,7 +290,13 @@ export class ArbitrageProvider {
     const vendus = ordre.dispositifs.flatMap(({ fonds }) => fonds.map(({ idSource }) => idSource));
     if (!vendus.length) return of(prevision);
     const prevu = getMouvement(ordre.dispositifs, this.ligneSource()?.fonds ?? []);
-    const effet = { ...prevision.effet, courriers: this.reguliers.getCourriers(prevu) };
+    const { isTout, echeances = [] } = this.reponses().source ?? {};
+    const ligne = this.ligneSource();
+    const effet = {
+      ...prevision.effet,
+      courriers: this.reguliers.getCourriers(prevu),
+      primes: ligne && isTout && !echeances.length ? this.reguliers.getPrimes(ligne) : undefined,
+    };
     if (effet.seuil) return of({ ...prevision, effet: { ...effet, reguliers: this.reguliers.getEffet(prevu) } });
     return this.fondService.getJoursEchange([...new Set(vendus)], achetes).pipe(
       map((jours) => {

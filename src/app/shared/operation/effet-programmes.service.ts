@@ -1,11 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { DemandesRequest, employeurRejoint } from '@app/core/demandes';
 import { DispositifsState, type Plan } from '@app/core/dispositifs';
-import { type Texte } from '@app/core/flux';
+import { type EffetOrdre, type Texte } from '@app/core/flux';
 import { type JoursEchange } from '@app/core/fonds/fonds.model';
 import { IndividuState } from '@app/core/individu';
 import { getGenre, type Operation, OperationService } from '@app/core/operation';
-import { getFondsRepris } from '@app/core/operation/parts-demandees';
+import { getPageBulletin, getPrime, isLimitePassee } from '@app/core/operation/lettres';
+import { getFondsRepris, getLettresVers } from '@app/core/operation/parts-demandees';
 import {
   getEffetProgrammes,
   getMouvement,
@@ -89,6 +90,15 @@ export class EffetProgrammesService {
     const operations = this.operations.enCours();
     const repris = operations && getFondsRepris(ventes, operations, plans, getAujourdhui());
     return repris?.map((fonds) => ({ key: `ui.component.effet.courrier.${suite}`, interpolation: { fonds } }));
+  }
+
+  /** Bonuses, and days, that still buy the fund, or the piloted plan, that an order leaves. */
+  getPrimes(quitte: { idDispositif: string; idFonds?: string; libelle: string }): EffetOrdre['primes'] {
+    return getLettresVers(quitte, this.operations.enCours() ?? []).map((lettre) => ({
+      key: `ui.component.effet.prime.${getGenre(lettre).lettre === 'jours' ? 'jours' : getPrime(lettre)}`,
+      interpolation: { fonds: quitte.libelle },
+      page: isLimitePassee(lettre) ? undefined : getPageBulletin(lettre),
+    }));
   }
 
   /** What else goes once these plans are emptied, and what is left to regular withdrawals. */
