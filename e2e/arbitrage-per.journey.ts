@@ -496,7 +496,7 @@ test('an annuity that is asked for takes what changes funds, and says so before'
 });
 
 it('who changes where later payments go reads that one under way may go there too', async ({ page, demo }) => {
-  const aussi = page.getByText('Un versement déjà demandé peut y aller aussi.');
+  const aussi = page.getByText('Un versement déjà demandé peut aller dans ces fonds aussi.');
   const choisir = async (quoi: RegExp) => {
     await openContract(page);
     await choose(page, /libre/, quoi);

@@ -279,6 +279,12 @@ export class ArbitragePerProvider {
     };
   });
 
+  /** A payment that is under way is placed as later ones, where these change: a text's key. */
+  readonly suite = computed(() => {
+    if (this.type() === 'ARB' || this.verses()?.includes(this.contrat()?.idContrat ?? '') === false) return '';
+    return `arbitrage#ui.page.arbitrage.pel.recap.deja_demande${this.verses() ? '' : '_inconnu'}`;
+  });
+
   // The order
 
   /** From what is held and offered now. */
@@ -309,7 +315,6 @@ export class ArbitragePerProvider {
           tenus: getSupportsTenus(recus.stocks, this.plan()),
           placements: recus.placements,
           fonds: recus.placements.map((placement) => this.toFonds(placement)),
-          isVerse: this.verses()?.includes(contrat.idContrat) ?? true,
         }),
       ),
       map((prevision) => ({

@@ -21,16 +21,9 @@ export interface PrevisionPer extends Prevision {
 interface Donnees extends Pick<PrevisionPer, 'tenus' | 'placements' | 'fonds' | 'gestion'> {
   /** The name of this money for the saver. */
   compartiment: string;
-  /** A payment is under way: it may be placed as later ones. */
-  isVerse?: boolean;
 }
 
-const RECAP = 'arbitrage#ui.page.arbitrage.pel.recap.';
-
-export function getPrevisionPer(
-  reponses: ReponsesArbitragePer,
-  { compartiment, isVerse, ...donnees }: Donnees,
-): PrevisionPer {
+export function getPrevisionPer(reponses: ReponsesArbitragePer, { compartiment, ...donnees }: Donnees): PrevisionPer {
   const { tenus, placements, gestion } = donnees;
   const isLibre = reponses.gestion?.codeInvestissement === 'LS';
   const isPartie = isLibre && reponses.gestion?.codeTypeArbitrage === 'ARB';
@@ -54,10 +47,6 @@ export function getPrevisionPer(
       ? undefined
       : [{ libelle: source, montant, part }]
     : ventes.flatMap(({ nomSupport: libelle, montant }) => (montant ? [{ libelle, montant }] : []));
-  const notes = isVerse && !isPartie ? [`${RECAP}deja_demande`] : [];
-  const prochains = [`${RECAP}versements`, ...notes];
-  // The shares that were chosen hold for later payments too.
-  const isSuivi = isLibre && !isPartie && montant > 0;
   return {
     ...donnees,
     montant,
@@ -74,16 +63,17 @@ export function getPrevisionPer(
           type: 'place',
           montant,
           libelle: isLibre ? compartiment : gestion,
-          notes: isProchains ? prochains : isSuivi ? undefined : notes,
+          notes: isProchains ? ['arbitrage#ui.page.arbitrage.pel.recap.versements'] : undefined,
           fonds: montant ? fonds : fonds.map((fond, i) => ({ ...fond, part: parts[i] })),
         },
-        ...(isSuivi
+        // The shares that were chosen hold for later payments too.
+        ...(isLibre && !isPartie && montant
           ? [
               {
                 type: 'place' as const,
                 montant: 0,
                 libelle: compartiment,
-                notes: prochains,
+                notes: ['arbitrage#ui.page.arbitrage.pel.recap.versements'],
                 fonds: fonds.map(({ idFonds, libelleFonds }, i) => ({
                   idFonds,
                   libelleFonds,
