@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { abondementVerse } from './abondement.ts';
 import { bulletinARemplir, rouvrir } from './bulletins.ts';
 import { jour, setAvance } from './jours.ts';
-import { annuler, essayer, operationOf, Ordre } from './ordres.ts';
+import { annuler, essayer, operationOf, Ordre, planOf } from './ordres.ts';
 import { getCibles } from './pilotage.ts';
 import { montantOf, somme, toDispositif, valeurOf } from './portefeuille.ts';
 import { lireBulletin, repondreBulletin, repondreEcheance } from './reponses-bulletins.ts';
@@ -261,6 +261,22 @@ test('a letter about money that falls due is about what is left of it, and close
   expect(lire().statut).toBe('EN_COURS');
   passer(saver, 10);
   expect(lire().montantBrut).toBe(montantOf({ idFonds: '102', nbParts: 10 }));
+});
+
+test('a letter about money that fell due is not about what comes to its fund later', () => {
+  saver.rachatsProgrammes = [];
+  const { nbPartsSource } = operationOf(saver, 'L-ECH').specifiqueEcheanceLegale!;
+  const lire = () => lireBulletin(saver, operationOf(saver, 'L-ECH'));
+  const racheter = () => {
+    passer(saver, 5);
+    planOf(saver, '8201').avoirs.push({ idFonds: '102', nbParts: 50 });
+  };
+  retirer(nbPartsSource - 10);
+  racheter();
+  expect(lire()).toMatchObject({ statut: 'EN_COURS', specifiqueEcheanceLegale: { nbPartsSource: 10 } });
+  retirer(60);
+  racheter();
+  expect(lire().statut).toBe('ANNULE');
 });
 
 test('what an answer leaves in its fund is told as long as it is there', () => {

@@ -15,7 +15,7 @@ import { noter } from './journal.ts';
 import { departOf, partir } from './jours-ordre.ts';
 import { avoirsLibres, Ordre, planOf } from './ordres.ts';
 import { choisirRisque } from './pilotage.ts';
-import { defautOf, isDisponible, montantOf, partager, round, somme } from './portefeuille.ts';
+import { type Avoir, defautOf, isDisponible, montantOf, partager, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
 
@@ -188,8 +188,9 @@ const sourceOf = ({ operationCollective }: Operation) => ({
 /**
  * Money that falls due may be on its way elsewhere since its letter came, also what an answer leaves where it is: until the
  * deadline the letter is about the rest, if there is any, at the last known price; an answer keeps the price that it was given at.
+ * `tenus`: what the plan holds, where orders that have not sold yet don't count.
  */
-export function lireBulletin(saver: Saver, bulletin: Operation): Operation {
+export function lireBulletin(saver: Saver, bulletin: Operation, tenus?: readonly Avoir[]): Operation {
   const { idOpeInd, specifiqueEcheanceLegale: echue, statut } = bulletin;
   const { idDispositif, idFonds } = sourceOf(bulletin);
   const isRepondu = statut === 'FIN_SAISIE';
@@ -199,7 +200,9 @@ export function lireBulletin(saver: Saver, bulletin: Operation): Operation {
     !saver.plans.some((plan) => plan.idDispositif === idDispositif)
   )
     return bulletin;
-  const libres = avoirsLibres(saver, idDispositif).filter((avoir) => avoir.idFonds === idFonds && isDisponible(avoir));
+  const libres = (tenus ?? avoirsLibres(saver, idDispositif)).filter(
+    (avoir) => avoir.idFonds === idFonds && isDisponible(avoir),
+  );
   const demandees = (saver.ordres?.[idOpeInd]?.mouvements ?? []).filter(({ nbParts }) => nbParts < 0);
   const nbParts = somme(
     [...libres.map((avoir) => avoir.nbParts), ...demandees.map((vente) => -vente.nbParts)],
@@ -215,6 +218,12 @@ export function lireBulletin(saver: Saver, bulletin: Operation): Operation {
     montantBrut: montantSource,
     specifiqueEcheanceLegale: { ...echue, nbPartsSource, montantSource },
   };
+}
+
+/** What has left its fund does not fall due any more, whatever comes there later. */
+export function oublierPartis(saver: Saver, bulletin: Operation) {
+  const plan = saver.plans.find(({ idDispositif }) => idDispositif === sourceOf(bulletin).idDispositif);
+  if (plan) modifier(bulletin, lireBulletin(saver, bulletin, plan.avoirs));
 }
 
 /** What holds for a letter whose deadline has passed without an answer. */

@@ -47,7 +47,7 @@ import { compteConfirmeOf, isRetenu } from './rachats.ts';
 import { finirPilotages } from './reequilibrer.ts';
 import { envoyerReleves } from './releves.ts';
 import { finirRendezVous } from './rendez-vous.ts';
-import { appliquerDefaut, lireBulletin } from './reponses-bulletins.ts';
+import { appliquerDefaut, lireBulletin, oublierPartis } from './reponses-bulletins.ts';
 import { debloquerContrat, pochesOf, verserRente } from './sorties-per.ts';
 import { plansQuittes, transferer } from './transferts.ts';
 import { toSupports } from './arbitrages-per.ts';
@@ -167,6 +167,7 @@ function taxer(saver: Saver, operation: Operation, brut: number): Frais[] {
 }
 
 function suivre(saver: Saver, operation: Operation) {
+  if (operation.statut === 'EN_COURS') oublierPartis(saver, operation);
   if (operation.statut === 'EN_COURS' && isEchu(operation)) appliquerDefaut(saver, operation);
   if (operation.statut === 'FIN_SAISIE' && isAttendu(operation)) attendre(saver, operation);
   else if (['FIN_SAISIE', 'VALIDE'].includes(operation.statut)) executer(saver, operation);

@@ -561,6 +561,21 @@ it('of days with a quarter among them, a round number can be placed, or kept', a
   expect(await reponses(demo)).toMatchObject([{ nombreJours: 5.25 }]);
 });
 
+it('days that the employer alone gives can be placed', async ({ page, demo }) => {
+  const { operations = [] } = await getLeo(page);
+  await demo.putSaver(LEO, { operations: operations.map((lettre) => ({ ...lettre, cetNbJoursTransferables: 0 })) });
+  await logIn(page, LEO);
+  await ouvrir(page, 'transfert-cet/L-CET');
+  await expect(page.locator('app-phrase-ordre')).toContainText('Vous pouvez en placer 2.');
+  await expect(page.getByLabel('Je place')).toHaveCount(0);
+  await page.getByRole('button', { name: 'Tout ajouter' }).click();
+  await goOn(page);
+  await goOn(page);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  expect(await reponses(demo)).toMatchObject([{ nombreJours: 0, nombreJoursAbd: 2 }]);
+});
+
 it('days that have no price yet are confirmed as they were signed', async ({ page, demo }) => {
   const { operations = [] } = await getLeo(page);
   const sansTaux = operations.map((operation) => ({ ...operation, cetTauxJournalier: undefined }));
@@ -798,6 +813,30 @@ it('a bonus that no plan takes is paid out; what must be placed of another is as
   await expect(page).toHaveURL(/synthese$/);
   const [reponse] = await reponses(demo);
   expect(reponse).toMatchObject({ reglement: { montant: 1000 }, instructions: [] });
+});
+
+it('a bonus goes to the blocked account and to retirement only where its employer is known to allow it', async ({
+  page,
+  demo,
+}) => {
+  const [compte, retraite] = DEUX_PLANS;
+  await changerEmployeur(page, demo, [{ ...compte, typeDispositif: 'RSP' }, retraite]);
+  await demo.fault({ path: 'entreprise/502$', status: 500 });
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await goOn(page);
+  await page.getByLabel('PER collectif').fill('400');
+  const inconnu = page.locator('footer').getByText("Une information n'a pas pu se charger");
+  await expect(inconnu).toBeVisible();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(inconnu).toHaveCount(0);
+  await goOn(page);
+  while (!page.url().includes('recapitulatif')) await goOn(page);
+  await expect(page.locator('footer')).toContainText('Cochez');
+  await demo.putSaver(LEO, { entreprises: { '502': { habilitationEntreprise: { flagExclusiviteCcbPerco: true } } } });
+  await page.reload();
+  await expect(page.locator('footer')).toContainText('Choisissez entre le compte bloqué et la retraite');
 });
 
 test('many plans: each fund has its rule, each kind of plan its notice, and a closed plan counts', async ({

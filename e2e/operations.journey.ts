@@ -508,6 +508,30 @@ it('who cancels a switch that took money elsewhere for days reads what became of
   await expect(page.getByText('Si vos retraits réguliers se sont arrêtés')).toBeVisible();
 });
 
+it('who cancels a payment that had used up the top-up reads that a bonus placed since may now earn some', async ({
+  page,
+  demo,
+}) => {
+  const enregistre = { statut: 'FIN_SAISIE', dateComptabilisation: undefined, operationAnnulable: true } as const;
+  const prime: Operation = {
+    ...versement,
+    ...enregistre,
+    idOpeInd: 'P1',
+    casDeGestion: 'INT',
+    codeLibelleComm: 'INT',
+    dateDeLaDemande: jour(),
+    montantBrutAbondement: 0,
+    montantNetAbondement: 0,
+    operationCollective: { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac', dateLimiteRetourBO: jour(20) },
+  };
+  const premier = { ...versement, ...enregistre, dateDeLaDemande: jour(-1) };
+  await demo.putSaver('12345678', { operations: [premier, prime] });
+  await logIn(page);
+  await page.getByRole('button', { name: 'Versement' }).click();
+  await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+  await expect(page.getByText('Vous avez déjà placé une prime : refaites ce choix')).toBeVisible();
+});
+
 it('the way back from a regular payment never leads to it again, also where a link of another site has opened it', async ({
   page,
 }) => {

@@ -7,14 +7,21 @@ import { PaiementLettre } from './paiement';
 
 const [DANS_DIX_JOURS, DANS_UN_MOIS] = [10, 30].map((jours) => getJour(addDaysToDate(getAujourdhui(), jours)));
 
-test.each([
+interface Attendu {
+  pages?: string[];
+  isSansJour: boolean;
+  isAVerifier?: boolean;
+}
+test.each<[string, string, string, string, Attendu]>([
   ['an account that stays', 'FR76', '', DANS_DIX_JOURS, { pages: [], isSansJour: false }],
-  ['an account that is being changed', 'FR76', 'verifie', DANS_DIX_JOURS, { pages: ['reglement'], isSansJour: true }],
-  ['one that is checked weeks before', 'FR76', 'verifie', DANS_UN_MOIS, { pages: ['reglement'], isSansJour: false }],
-  ['one whose documents are missing', 'FR76', 'papiers', DANS_UN_MOIS, { pages: ['reglement'], isSansJour: true }],
+  ['an account that is being changed', 'FR76', 'verifie', DANS_DIX_JOURS, { isSansJour: true, isAVerifier: true }],
+  ['one that is checked weeks before', 'FR76', 'verifie', DANS_UN_MOIS, { isSansJour: false, isAVerifier: true }],
+  ['a first one that is checked weeks before', 'FR76', 'premier', DANS_UN_MOIS, { isSansJour: false }],
+  ['one whose documents are missing', 'FR76', 'papiers', DANS_UN_MOIS, { isSansJour: true, isAVerifier: true }],
   ['an account in another country', 'BE68', '', DANS_DIX_JOURS, { pages: [], isSansJour: false }],
-  ['no account', '', '', DANS_DIX_JOURS, { pages: ['reglement'], isSansJour: false }],
+  ['no account', '', '', DANS_DIX_JOURS, { isSansJour: false }],
 ])('money that a letter pays out, with %s', (_, compte, changement, reglement, attendu) => {
+  const { pages = ['reglement'], isSansJour, isAVerifier = false } = attendu;
   const service = {
     compte: () => compte && { iban: compte },
     masque: () => compte,
@@ -22,6 +29,7 @@ test.each([
     isEnChangement: () => !!changement,
     isSansPapiers: () => changement === 'papiers',
     isInconnu: () => false,
+    isPremier: () => changement === 'premier',
   };
   TestBed.configureTestingModule({ providers: [{ provide: ComptePaiementService, useValue: service }] });
   const lettre = {
@@ -33,7 +41,8 @@ test.each([
     adresse: (page: string) => page,
   } as unknown as Lettre;
   const paiement = TestBed.runInInjectionContext(() => new PaiementLettre(lettre, () => true));
-  expect({ pages: paiement.pages(), isSansJour: paiement.isSansJour() }).toEqual(attendu);
-  expect(!!paiement.dates()).toBe(!attendu.isSansJour);
-  expect(!!paiement.dates()?.arrivee).toBe(!attendu.isSansJour && compte !== 'BE68');
+  expect(paiement.pages()).toEqual(pages);
+  expect([paiement.isSansJour(), paiement.isCompteAVerifier()]).toEqual([isSansJour, isAVerifier]);
+  expect(!!paiement.dates()).toBe(!isSansJour);
+  expect(!!paiement.dates()?.arrivee).toBe(!isSansJour && compte !== 'BE68');
 });

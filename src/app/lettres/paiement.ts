@@ -51,10 +51,14 @@ export class PaiementLettre {
   /** It waits for the saver's birth data. */
   readonly isRetenu = computed(() => this.isDu() && !!this.lettre.isRetenue());
   /** Nobody knows whether the account is checked by the day of the payment. */
-  readonly isCompteIncertain = computed(() => {
+  private readonly isCompteIncertain = computed(() => {
     const isATemps = isVerifieAvant(this.lettre.jours()?.reglement ?? this.lettre.comptabilisation());
     return this.service.isInconnu() || (this.isEnChangement() && (this.service.isSansPapiers() || !isATemps));
   });
+  /** Until it is checked, money goes to the account before it. With none before it, it waits. */
+  readonly isCompteAVerifier = computed(
+    () => this.isDu() && (this.isCompteIncertain() || (this.isEnChangement() && !this.service.isPremier())),
+  );
   /** Nobody can tell when money arrives that may wait for a check, of the saver or of a new account. */
   private readonly isAttendu = computed(() => this.lettre.isRetenue() !== false || this.isCompteIncertain());
   readonly isSansJour = computed(() => this.isDu() && this.isAttendu());

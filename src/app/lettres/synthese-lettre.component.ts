@@ -64,7 +64,7 @@ import { TextesLettre } from './textes-lettre';
               <a class="bouton bouton--clair" routerLink="/profil/etat-civil"><trad key="suivi#action.naissance" /></a>
             </div>
           }
-          @if (provider.paiement?.isDu() && provider.paiement?.isCompteIncertain()) {
+          @if (provider.paiement?.isCompteAVerifier()) {
             <app-compte-a-verifier />
           }
           @for (autre of lettre.autres(); track autre.idOpeInd) {

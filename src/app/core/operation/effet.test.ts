@@ -114,6 +114,15 @@ const dire = ({ depart, arrivees = [] }: EffetOrdre) =>
       [type, montant, ...fonds.map((un) => [un.montant, un.parts, un.part].find(Boolean))].filter(Boolean).join(' '),
     );
 
+/** Half of it is paid out. */
+const ECHUE: Partial<Operation> = {
+  type: 'ECHLEG',
+  casDeGestion: 'ECHLEG',
+  statut: 'FIN_SAISIE',
+  specifiqueEcheanceLegale: { montantSource: 1000 } as Operation['specifiqueEcheanceLegale'],
+  instructions: [uneInstruction({ type: 'RACH_TIT', pourcentage: 50 })],
+};
+
 test.each<[string, Partial<Operation>, string[]]>([
   [
     'a transfer in parts',
@@ -169,6 +178,12 @@ test.each<[string, Partial<Operation>, string[]]>([
       instructions: [uneInstruction({ montantNet: 12, nombreDeParts: 0 })],
     },
     ['compte 12'],
+  ],
+  ['savings that fall due, before they are settled', ECHUE, ['origine 1000', 'compte 500', 'garde 500']],
+  [
+    'savings that fall due, whose settlement has no amount yet',
+    { ...ECHUE, reglements: [{ type: 'VIROUT', nomBeneficiaire: '' }] },
+    ['origine 1000', 'compte 500', 'garde 500'],
   ],
 ])('%s tells all that its record holds', (_, changes, expected) => {
   expect(dire(getEffet(uneOperation(changes)))).toEqual(expected);

@@ -245,6 +245,13 @@ const getCompte = ({ nomBeneficiaire, particularite, iso = '', bban }: Reglement
 /** The purchase of a home is paid to the notary. */
 const getTiers = ({ codeMotifDeblocage }: Operation) => (isAchatLogement(codeMotifDeblocage) ? 'notaire' : 'tiers');
 
+/** What savings that fall due pay out, also before it is settled. */
+function getRegle(operation: Operation): number | undefined {
+  const lignes = getRetenues(operation).filter(({ type }) => type === 'RACH_TIT');
+  if (getGenre(operation).lettre !== 'echeance' || !lignes.length) return undefined;
+  return operation.montantBrutRegle || getSomme(lignes.map((ligne) => getMontantInstruction(ligne, operation)));
+}
+
 /** Where money arrives: paid out, placed, or left where it was. */
 function getArrivees(operation: Operation, placees: Instruction[], plans: readonly Plan[]): Arrivee[] {
   const { reglements = [], specifiqueEcheanceLegale: echue, operationCollective: collective } = operation;
@@ -254,7 +261,7 @@ function getArrivees(operation: Operation, placees: Instruction[], plans: readon
     : getGenre(operation).isTransfert
       ? 'transfert'
       : undefined;
-  const recu = isRetrait(operation) ? getMontantConnu(operation).montant : undefined;
+  const recu = isRetrait(operation) ? getMontantConnu(operation).montant : getRegle(operation);
   const inconnu = getReste(
     recu ?? 0,
     payes.map(({ montant }) => montant),

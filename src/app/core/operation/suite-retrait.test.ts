@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Operation } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
-import { getSuitesArbitrage, getSuitesRetrait } from './suite-retrait';
+import { getSuitesArbitrage, getSuitesRetrait, getSuitesVersement } from './suite-retrait';
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-03-20T10:00:00Z') }));
 afterEach(() => void vi.useRealTimers());
@@ -56,4 +56,30 @@ test.each([
   ];
   const arbitrage = uneOperation({ type: 'ARB', dateDeLaDemande, instructions });
   expect(getSuitesArbitrage(arbitrage, { flagRetraiteJustifiee: true })).toEqual(suites);
+});
+
+const PRIME: Partial<Operation> = {
+  casDeGestion: 'INT',
+  statut: 'FIN_SAISIE',
+  dateDeLaDemande: '2026-03-18',
+  operationCollective: { idEntreprise: '501', nomEntreprise: '', dateLimiteRetourBO: '2026-03-30' },
+  instructions: [uneInstruction()],
+};
+test.each<[string, number, Partial<Operation> | undefined, string[]]>([
+  ['a bonus was placed since', 1000, PRIME, ['prime']],
+  ['a bonus was placed before', 1000, { ...PRIME, dateDeLaDemande: '2026-03-16' }, []],
+  ['a bonus was paid out since', 1000, { ...PRIME, instructions: [] }, []],
+  ['a bonus of another employer was placed since', 1000, { ...PRIME, idEnt: '502' }, []],
+  [
+    'a bonus was placed since, whose deadline has passed',
+    1000,
+    { ...PRIME, operationCollective: { ...PRIME.operationCollective!, dateLimiteRetourBO: '2026-03-19' } },
+    [],
+  ],
+  ['another payment was made since', 1000, { dateDeLaDemande: '2026-03-18' }, []],
+  ['nobody knows whether a bonus was placed since', 1000, undefined, ['prime_peut_etre']],
+  ['it earned nothing', 0, PRIME, []],
+])('who cancels a payment where %s', (_, montantBrutAbondement, autre, suites) => {
+  const versement = uneOperation({ montantBrutAbondement, dateDeLaDemande: '2026-03-17' });
+  expect(getSuitesVersement(versement, autre && [versement, uneOperation(autre)])).toEqual(suites);
 });

@@ -5,7 +5,9 @@ import { isProgrammeOffert } from '../rachat/programme-offert';
 import { type RachatProgramme } from '../rachat/rachat.model';
 import { getAujourdhui, getJour } from '../utils/dates';
 import { type Operation } from './operation.model';
-import { getDettesPayees } from './reglements';
+import { getGenre } from './genres';
+import { isLimitePassee } from './lettres';
+import { getAjout, getDettesPayees, hasPlacement } from './reglements';
 import { getDossier, getSuivi, isFini } from './suivi';
 
 /** The withdrawals that go on when one is cancelled: what was signed as one may be several operations. */
@@ -72,4 +74,24 @@ export function getSuitesArbitrage(arbitrage: Operation, epargnant?: Partial<Ind
   );
   const isAilleurs = vises.some((id) => !quittes.includes(id));
   return ['avant', ...(isAilleurs && isFinPossible(arbitrage, epargnant) ? ['reguliers_finis'] : [])];
+}
+
+/** A payment to which the employer adds: a bonus that was placed after it may have got less. */
+export const isAbonde = (operation: Operation) => getGenre(operation).ordre === 'versement' && !!getAjout(operation);
+
+/**
+ * What the cancellation of a payment leaves besides the money: a top-up that a bonus can earn now. `versements`: those under way,
+ * bonuses too; absent where nobody knows.
+ */
+export function getSuitesVersement(versement: Operation, versements?: readonly Operation[]): string[] {
+  if (!isAbonde(versement)) return [];
+  if (!versements) return ['prime_peut_etre'];
+  const { idEnt, dateDeLaDemande: debut } = versement;
+  const isPlaceeApres = (autre: Operation) =>
+    getGenre(autre).lettre === 'prime' &&
+    autre.idEnt === idEnt &&
+    hasPlacement(autre) &&
+    !isLimitePassee(autre) &&
+    !(debut && autre.dateDeLaDemande && getJour(autre.dateDeLaDemande) < getJour(debut));
+  return versements.some(isPlaceeApres) ? ['prime'] : [];
 }

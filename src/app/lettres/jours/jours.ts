@@ -27,17 +27,29 @@ const CADRES: Record<string, string> = { CET: 'cet', 'Compte Epargne Temps': 'ce
 export const getCadre = (operation?: Operation) => CADRES[operation?.operationCollective?.cadre ?? ''] ?? 'autre';
 
 export function getEnjeuJours(operation: Operation, exercice?: string): Enjeu {
-  const { cetNbJoursSaisi: jours = 0, cetNbJoursAbdSaisi: joursAbd = 0 } = operation;
-  const isAttendu = attendReponse(operation) || isSansReponse(operation);
   const cle = 'transfert-cet#ui.page.transfert.accueil.';
+  const cadre = getCadre(operation);
+  const lignes: Enjeu['lignes'] = [
+    { key: `${cle}joursdetenus`, valeur: operation.cetNbJoursCumules, format: 'jours' },
+    { key: `${cle}mtglobal`, valeur: operation.cetMontantGlobalValorise, format: 'amount' },
+    { key: `${cle}exercice`, valeur: exercice },
+  ];
+  const compter = (key: string, jours?: number) => ({ key, valeur: jours || undefined, format: 'jours' as const });
+  if (attendReponse(operation) || isSansReponse(operation)) {
+    const { cetNbJoursTransferables: siens, cetNbJoursTransferablesAbd: ajoutes } = operation;
+    // The employer may offer days where the saver has none.
+    if (siens === 0 && ajoutes) return { jours: ajoutes, libelle: `${cle}issus`, lignes };
+    const libelle = `${cle}jours_transferables_${cadre}`;
+    return { jours: siens, libelle, lignes: [compter(`${cle}issus`, ajoutes), ...lignes] };
+  }
+  const { cetNbJoursSaisi: jours = 0, cetNbJoursAbdSaisi: joursAbd = 0 } = operation;
   return {
-    jours: isAttendu ? operation.cetNbJoursTransferables : getTotalJours({ jours, joursAbd }),
-    libelle: `transfert-cet#ui.page.transfert.accueil.jours_${isAttendu ? 'transferables' : 'transferes'}_${getCadre(operation)}`,
+    jours: getTotalJours({ jours, joursAbd }),
+    libelle: 'transfert-cet#transfert-cet.choisis',
     lignes: [
-      { key: `${cle}issus`, valeur: operation.cetNbJoursTransferablesAbd || undefined, format: 'jours' },
-      { key: `${cle}joursdetenus`, valeur: operation.cetNbJoursCumules, format: 'jours' },
-      { key: `${cle}mtglobal`, valeur: operation.cetMontantGlobalValorise, format: 'amount' },
-      { key: `${cle}exercice`, valeur: exercice },
+      compter(`${cle}jours_transferes_${cadre}`, jours),
+      compter('transfert-cet#transfert-cet.choix.abondement', joursAbd),
+      ...lignes,
     ],
   };
 }

@@ -25,6 +25,7 @@ import { getArrivees, getPhraseLettre, getFondsPlaces, getRisques, type Previsio
 import { type PlacementLettre, ReponseLettre, type ReponsesLettre } from '../reponse';
 import { TextesLettre } from '../textes-lettre';
 import { AbondementPrime } from './abondement-prime';
+import { isExclusif } from './dispositifs/plans-prime';
 import { getEnjeuPrime, getImpotEstime, getMinimumInvesti, getOrdrePrime, getPartage, type Partage } from './prime';
 
 export interface ReponsesPrime extends ReponsesLettre {
@@ -158,6 +159,14 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     return plan ? { [plan.cle]: this.reponse.aPlacer() } : {};
   }
 
+  /** Why these plans can't take the bonus together, as a text's key. Where nobody knows the rule, it may hold. */
+  getExclusion(plans: Record<string, number> = {}): string {
+    if (!isExclusif(plans, this.destinations())) return '';
+    const entreprise = this.lettre.entreprise();
+    if (!entreprise) return 'ui.component.inconnus.raison';
+    return entreprise.habilitationEntreprise.flagExclusiviteCcbPerco ? 'prime#prime.plans.exclusif' : '';
+  }
+
   private readonly questions = computed(() => {
     const reglement = this.paiement.pages();
     const recap = [this.lettre.adresse('recapitulatif')];
@@ -203,7 +212,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     return {
       montant: this.montant(),
       effet: { ...effet, phrase: getPhraseLettre(effet, this.textes) },
-      raison: this.paiement.raison(),
+      raison: this.getExclusion(this.reponse.reponses().plans) || this.paiement.raison(),
       ordre: getOrdrePrime(this.partage(), mode, fonds),
       commande: [this.getCommande(recu, fonds)],
       placements,

@@ -63,14 +63,20 @@ export class AnnulationService {
 
   /**
    * What a cancellation leaves: the savings as they were, the next payments of a regular one, or money on its way back.
-   * `programme`: null where the payment comes once, undefined as long as nobody knows. `suites`: of a withdrawal or a
-   * switch, undefined as long as nobody knows.
+   * `programme`: null where the payment comes once, undefined as long as nobody knows. `suites`: what else it leaves, as the
+   * names of its texts; of a withdrawal undefined as long as nobody knows.
    */
   direSuite(operation: Operation, programme?: VersementProgramme | null, suites?: readonly string[]): string {
+    const siennes = suites?.map((nom) => this.dire(nom));
+    const isVente = ['retrait', 'arbitrage'].includes(getGenre(operation).ordre ?? '');
+    if (isVente) return siennes?.join(' ') ?? this.dire('retraits_peut_etre');
+    return [this.direVersement(operation, programme), ...(siennes ?? [])].join(' ');
+  }
+  private dire(nom: string) {
+    return this.lexivo.translateText(ANNULATION + nom);
+  }
+  private direVersement(operation: Operation, programme?: VersementProgramme | null): string {
     const { statut, reglements = [] } = operation;
-    const dire = (nom: string) => this.lexivo.translateText(ANNULATION + nom);
-    if (suites) return suites.map(dire).join(' ');
-    if (getGenre(operation).ordre === 'retrait') return dire('retraits_peut_etre');
     const { type, montant } = reglements.at(0) ?? {};
     const moyen = getMoyen(type);
     if (statut === 'VALIDE' && moyen?.argent === 'attendu') {
@@ -78,9 +84,9 @@ export class AnnulationService {
       return this.lexivo.translateText(`${ANNULATION}rendu_${moyen.nom}`, rendu);
     }
     // The bank may still say that it was.
-    if (isPaiementAttendu(operation) && !isLent(type)) return dire('rendu_peut_etre');
+    if (isPaiementAttendu(operation) && !isLent(type)) return this.dire('rendu_peut_etre');
     const isUnique = moyen?.argent !== 'preleve' || programme === null;
-    return dire(isUnique ? 'avant' : programme ? 'continue' : 'continue_peut_etre');
+    return this.dire(isUnique ? 'avant' : programme ? 'continue' : 'continue_peut_etre');
   }
 
   /** Ends when it is known what became of it, and the saver was told. `arret`: of the regular ones that go on. */

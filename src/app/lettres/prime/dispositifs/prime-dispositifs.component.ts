@@ -12,7 +12,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { map, of, switchMap, timer } from 'rxjs';
 import { PAUSE } from '../abondement-prime';
 import { PrimeProvider } from '../prime.provider';
-import { getProposables, isExclusif, repartirSelonAbondement } from './plans-prime';
+import { getProposables, repartirSelonAbondement } from './plans-prime';
 
 /** Into which plans? */
 @Component({
@@ -30,13 +30,7 @@ export class PrimeDispositifsComponent {
     2,
   ).getUTCFullYear();
   protected readonly proposition = { ...this.provider.planParDefaut() };
-  protected readonly empechement = computed(() => {
-    const { flagExclusiviteCcbPerco } = this.provider.lettre.entreprise()?.habilitationEntreprise ?? {};
-    const { lignes } = this.plans().repartition();
-    return flagExclusiviteCcbPerco && isExclusif(lignes, this.provider.reponse.destinations())
-      ? 'prime#prime.plans.exclusif'
-      : '';
-  });
+  protected readonly empechement = computed(() => this.provider.getExclusion(this.plans().repartition().lignes));
 
   private readonly proposes = rxResource({
     params: () => (this.provider.abondement.isChiffre() ? this.provider.reponse.aPlacer() : undefined),

@@ -34,7 +34,13 @@ import {
   sansAnnulations,
 } from '@app/core/operation';
 import { getPageBulletin, isParDefaut } from '@app/core/operation/lettres';
-import { getReguliers, getSuitesArbitrage, getSuitesRetrait } from '@app/core/operation/suite-retrait';
+import {
+  getReguliers,
+  getSuitesArbitrage,
+  getSuitesRetrait,
+  getSuitesVersement,
+  isAbonde,
+} from '@app/core/operation/suite-retrait';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { Store } from '@ngxs/store';
 import { SansChoixComponent } from '../sans-choix.component';
@@ -69,6 +75,8 @@ interface Charge {
   programme?: VersementProgramme | null;
   /** All withdrawals, and the regular ones, where one can be cancelled. */
   retraits?: [uniques: Operation[], programmes: RachatProgramme[]];
+  /** All payments and bonuses under way, where a payment to which the employer adds can be cancelled. */
+  versements?: Operation[];
   isBlocageInconnu?: boolean;
 }
 
@@ -181,6 +189,7 @@ export class DetailOperationComponent {
       fond: sousJacent ? optionnel(this.fonds.getFond(sousJacent)) : of(undefined),
       programme: this.loadProgramme(operation),
       retraits: this.loadRetraits(operation),
+      versements: this.loadVersements(operation),
       // They tell until when new money is locked, and where that of a letter goes without an answer.
       isBlocageInconnu: getPageBulletin(operation) || isArgentNeuf(operation) ? this.loadPlans() : of(false),
     });
@@ -215,11 +224,28 @@ export class DetailOperationComponent {
     );
   }
 
+  private loadVersements(operation: Operation): Observable<Charge['versements']> {
+    if (!operation.operationAnnulable || !isAbonde(operation)) return of(undefined);
+    const versements$ = this.operationService.getOperationsEnCours('versement');
+    return optionnel(versements$.pipe(map(({ operations }) => operations)));
+  }
+
   private getMotif({ codeMotifDeblocage: codeSousMotif }: Operation) {
     return codeSousMotif && this.nomCas.transform({ codeSousMotif, nomSousMotif: '' });
   }
 
-  private toVue({ operation, contexte, fond, programme, retraits, isBlocageInconnu }: Charge) {
+  /** What a cancellation leaves. */
+  private getSuites({ operation, contexte, retraits, versements }: Charge) {
+    const { ordre } = getGenre(operation);
+    if (ordre === 'arbitrage') return getSuitesArbitrage(operation, this.individu());
+    if (ordre === 'versement') return getSuitesVersement(operation, versements);
+    return (
+      retraits && contexte?.demandes && getSuitesRetrait(operation, ...retraits, contexte.demandes, this.individu())
+    );
+  }
+
+  private toVue(charge: Charge) {
+    const { operation, contexte, fond, programme, retraits, isBlocageInconnu } = charge;
     const autour: ContexteOperation = contexte
       ? this.contexteService.getContexteRachat(operation, contexte)
       : { isInconnu: true };
@@ -248,12 +274,7 @@ export class DetailOperationComponent {
       seuil: isPerimee || (!isFini(suivi) && isSeuilAttendu(operation)) ? getOrdreSeuil(operation) : undefined,
       fond,
       programme,
-      suites:
-        getGenre(operation).ordre === 'arbitrage'
-          ? getSuitesArbitrage(operation, this.individu())
-          : retraits &&
-            contexte?.demandes &&
-            getSuitesRetrait(operation, ...retraits, contexte.demandes, this.individu()),
+      suites: this.getSuites(charge),
       reguliers: retraits && getReguliers(operation, retraits[1]),
       lignes: sansEtapes(
         getLignesOperation(operation, suivi.etat, programme?.codeFrequence, entreprise, this.getMotif(operation)),
