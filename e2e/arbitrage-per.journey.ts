@@ -1,6 +1,7 @@
 import { type Page } from '@playwright/test';
 import { jour, joursOuvresApres } from '../demo-backend/jours.ts';
 import { type Saver } from '../demo-backend/savers/saver.ts';
+import type { VersementPer } from '../src/app/core/operation/operation.model.ts';
 import {
   confirmByCode,
   type Demo,
@@ -507,7 +508,8 @@ it('who changes where later payments go reads that one under way may go there to
   };
   await choisir(/^Mes versements/);
   await expect(aussi).toHaveCount(0);
-  const versement = { codeTypeVersement: 'VVL', codeStatutDemande: 'FIN_SAISIE', referenceOperation: 'V-1' };
+  const attendu = { codeTypeVersement: 'VVL', codeStatutDemande: 'FIN_SAISIE', referenceOperation: 'V-1' };
+  const versement = attendu as VersementPer;
   await demo.putSaver(BERNARD, { operationsPer: [{ idContrat: '7001', numAffilie: 'A-551', versement }] });
   for (const quoi of [/^Tout/, /^Mes versements/]) {
     await choisir(quoi);

@@ -950,7 +950,8 @@ test('a plan that keeps its money is named, a fund says why, and another plan te
 it('shares that a plan keeps in their fund until a day can be moved from then on', async ({ page, demo }) => {
   const fin = [0, 1].map((annees) => dansAnnees(annees, '02-15')).find((fin) => fin > jour())!;
   const avoirs = [avoir('106', 300), avoir('106', 500, fin.replace('02-15', '06-01'))];
-  const gere = perCol('501', [avoir('108', 100)], { ...pilote('Prudent', 'PRUDENT', '2050-09-01'), naturePoche: 'ES' });
+  const gestion = { ...pilote('Prudent', 'PRUDENT', '2050-09-01'), naturePoche: 'ES' };
+  const gere = perCol('501', [avoir('108', 100)], { idDispositif: '8802', ...gestion });
   await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801' }), gere] });
   await demo.jour({ jour: veille(fin) });
   await logInTo(page, '/arbitrage');
