@@ -3,6 +3,7 @@ import { jour } from '../demo-backend/jours.ts';
 import type { Plan } from '../demo-backend/portefeuille.ts';
 import { pee, perCol } from '../demo-backend/savers/plans.ts';
 import { DEBLOCAGES, piecesAttendues } from '../demo-backend/referentiel.ts';
+import { echeance } from '../demo-backend/savers/leo.ts';
 import type { DemandeTenue, Saver } from '../demo-backend/savers/saver.ts';
 import type { BaseJuridique, Pack } from '../src/app/core/juridique/juridique.model.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
@@ -875,6 +876,40 @@ it('a transfer says that it ends the regular withdrawals from what it takes alon
     if (texte) await expect(suite).toContainText(texte);
     else await expect(suite).toHaveCount(0);
   }
+});
+
+it('a transfer names what else it takes: money of a letter that would pay it, and money that changes funds', async ({
+  page,
+  demo,
+}) => {
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+  const plan = plans.find(({ idDispositif }) => idDispositif === '9103')!;
+  const lettre = echeance('L-ECH', plan.avoirs[0], { plan }, 'REMB');
+  const vers = (idDispositif: string) =>
+    ({
+      ...{ idOpeInd: 'A-1', idEnt: '502', type: 'ARB', statut: 'VALIDE' },
+      instructions: [{ type: 'ARB', statut: 'VALIDE', indicateurArbitrage: 'Cible', idDispositif, idFonds: '101' }],
+    }) as Operation;
+  const aussi = page.getByText(/prendra aussi l'argent qui change de fonds|répondez d'abord à ce courrier/);
+  const inconnu = page.getByText("Nous n'avons pas pu vérifier vos demandes et vos courriers en cours.");
+  const ouvrir = async () => {
+    await logInTo(page, '/demande-transfert-entrant', CAMILLE);
+    await page.getByRole('radio', { name: /ancien employeur/ }).check();
+    await goOn(page);
+  };
+  await demo.putSaver(CAMILLE, { operations: [lettre, vers('9103')] });
+  await ouvrir();
+  await expect(aussi).toHaveText([/change de fonds/, /Obligations Europe/]);
+  await demo.putSaver(CAMILLE, {
+    operations: [echeance('L-ECH', plan.avoirs[0], { plan }, 'MAINT_DISPO'), vers('9101')],
+  });
+  await demo.fault({ path: 'operations.statut', status: 500 });
+  await ouvrir();
+  await expect(inconnu).toBeVisible();
+  await demo.repair();
+  await button(page, 'Réessayer').click();
+  await expect(inconnu).toHaveCount(0);
+  await expect(aussi).toHaveCount(0);
 });
 
 test('savings from elsewhere: a reason first, and no bundle of an earlier transfer', async ({ page, demo }) => {
