@@ -148,7 +148,10 @@ export class ConnexionProvider {
   loadHome() {
     // eslint-disable-next-line house/arrows -- Nothing else is asked of another feature.
     import('@app/dashboard/dashboard.routes').catch(() => undefined);
-    this.lexivo.loadNamespaces(['dashboard', 'suivi', 'quor-core:operations'], () => undefined);
+    this.lexivo.loadNamespaces(
+      ['dashboard', 'suivi', 'quor-core:operations', 'quor-core:base-juridique'],
+      () => undefined,
+    );
   }
 
   /** The first page stands at once: what needs nothing but the session is asked for together. */

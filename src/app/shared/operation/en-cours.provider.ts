@@ -263,6 +263,7 @@ export class EnCoursProvider {
       textes: loadNamespaces(this.lexivo, [
         'suivi',
         'quor-core:operations',
+        'quor-core:base-juridique',
         ...(estIndividuPER ? ['quor-core:bdb'] : []),
       ]),
       // They name the employers, and may come later.
