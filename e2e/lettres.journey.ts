@@ -565,6 +565,7 @@ it('days that the employer alone gives can be placed', async ({ page, demo }) =>
   const { operations = [] } = await getLeo(page);
   await demo.putSaver(LEO, { operations: operations.map((lettre) => ({ ...lettre, cetNbJoursTransferables: 0 })) });
   await logIn(page, LEO);
+  await expect(page.locator('app-ligne-suivi').filter({ hasText: 'Jours à placer' })).toContainText('2 jours');
   await ouvrir(page, 'transfert-cet/L-CET');
   await expect(page.locator('app-phrase-ordre')).toContainText('Vous pouvez en placer 2.');
   await expect(page.getByLabel('Je place')).toHaveCount(0);
