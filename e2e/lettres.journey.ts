@@ -1451,6 +1451,7 @@ it('letters of one name say from whom they are and about which fund; a cheque ma
   await page.getByLabel('Je reçois').fill('300');
   while (!page.url().endsWith('recapitulatif')) await goOn(page);
   await expect(page.getByText("Des frais peuvent s'ajouter")).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Ajouter un compte' })).toBeVisible();
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByText("Ateliers du Lac · Prime d'intéressement")).toBeVisible();
