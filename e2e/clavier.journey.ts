@@ -92,7 +92,7 @@ test('who can not see logs in and pays, with the keyboard alone', async ({ page,
   await expect(page.locator('h1')).toHaveAccessibleDescription('Étape 3 sur 6');
   const question = page.getByRole('dialog', { name: 'Abandonner' });
   await press(page, button(page, 'Abandonner'));
-  await expect(question).toHaveAccessibleDescription('Rien ne sera enregistré.');
+  await expect(question).toHaveAccessibleDescription('Cette opération ne sera pas enregistrée.');
   await page.keyboard.press('Escape');
   await expect(button(page, 'Abandonner')).toBeFocused();
   await expect(page.getByRole('group', { name: /Combien versez/ }).getByLabel(/^PEE/)).toBeVisible();

@@ -27,7 +27,7 @@ import { runsOn } from '@vek/calls';
 import { defaultIfEmpty, forkJoin, map, type Observable, of, shareReplay, switchMap, tap } from 'rxjs';
 import { type DispositifEligible, type ReponsesArbitrage, type Source } from './arbitrage.model';
 import { ArbitrageService } from './arbitrage.service';
-import { chercherCibles, type Cible, getCibleProposee } from './cibles';
+import { chercherCibles, type Cible, getCibleProposee, sansPilotesNouveaux } from './cibles';
 import { type Depart, getDeparts, getLigne, getLignesSource, getMinimumSource } from './depart';
 import { getMouvement } from './ordre';
 import { getBlocageArbitrage, getPrevisionArbitrage, type PrevisionArbitrage } from './prevision';
@@ -65,7 +65,7 @@ export class ArbitrageProvider {
     cibles: true,
   });
   readonly reponses = this.flux.reponses;
-  private readonly eligibles = signal<DispositifEligible[]>([]);
+  private readonly recus = signal<DispositifEligible[]>([]);
   private readonly avoirs = signal<AvoirsEligibles[]>([]);
   private readonly offerts = signal<PositionFonds[]>([]);
   /** What was asked of the employers, by the plan to move from. */
@@ -77,6 +77,7 @@ export class ArbitrageProvider {
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly allDispositifs = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly plans = computed(() => this.allDispositifs() ?? []);
+  private readonly eligibles = computed(() => sansPilotesNouveaux(this.recus(), this.plans()));
   private readonly individu = this.store.selectSignal(IndividuState.individu);
 
   load(): Observable<unknown> {
@@ -108,7 +109,7 @@ export class ArbitrageProvider {
   }
 
   private loadEligibles(): Observable<unknown> {
-    return this.arbitrageService.getDispositifsEligibles().pipe(tap((eligibles) => this.eligibles.set(eligibles)));
+    return this.arbitrageService.getDispositifsEligibles().pipe(tap((eligibles) => this.recus.set(eligibles)));
   }
 
   loadAvoirs(depart?: Depart): Observable<unknown> {
@@ -218,12 +219,10 @@ export class ArbitrageProvider {
 
   // The way
 
-  /** The only plan needs no question; its page stays where it has something to say. */
+  /** The only plan needs no question. */
   readonly isDepartConnu = computed(() => {
     const { contrats, isIncomplet } = this.contrats();
-    const { haut = [], bandeau = [] } = this.messages() ?? {};
-    const isSeul = this.departs().length === 1 && !contrats.length && !isIncomplet;
-    return isSeul && !haut.length && !bandeau.length && !this.empechement();
+    return this.departs().length === 1 && !contrats.length && !isIncomplet && !this.empechement();
   });
   /** The plan that gets all, unless the saver asks for another. */
   readonly proposee = computed(() =>
@@ -290,7 +289,13 @@ export class ArbitrageProvider {
     const vendus = ordre.dispositifs.flatMap(({ fonds }) => fonds.map(({ idSource }) => idSource));
     if (!vendus.length) return of(prevision);
     const prevu = getMouvement(ordre.dispositifs, this.ligneSource()?.fonds ?? []);
-    const effet = { ...prevision.effet, courriers: this.reguliers.getCourriers(prevu) };
+    const { isTout, echeances = [] } = this.reponses().source ?? {};
+    const ligne = this.ligneSource();
+    const effet = {
+      ...prevision.effet,
+      courriers: this.reguliers.getCourriers(prevu),
+      primes: ligne && isTout && !echeances.length ? this.reguliers.getPrimes(ligne) : undefined,
+    };
     if (effet.seuil) return of({ ...prevision, effet: { ...effet, reguliers: this.reguliers.getEffet(prevu) } });
     return this.fondService.getJoursEchange([...new Set(vendus)], achetes).pipe(
       map((jours) => {

@@ -5,8 +5,7 @@ import { hasLettre, isLimitePassee, isSansReponse } from '@app/core/operation/le
 import { getEffet, getRetenues, isComptabilisee, isRepris, type Operation } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
-import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
-import { MessagesComponent } from '@app/shared/messages/messages.component';
+import { AnnoncesComponent } from '@app/shared/messages/annonces.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
@@ -31,11 +30,10 @@ function getEtat(operation: Operation) {
 @Component({
   selector: 'app-accueil-lettre',
   imports: [
-    BandeauAlertesComponent,
+    AnnoncesComponent,
     EffetOrdreComponent,
     FormatPipe,
     LexivoComponent,
-    MessagesComponent,
     PriceDirective,
     HelpTabsComponent,
     JusquePipe,

@@ -2,6 +2,7 @@ import { Component, DestroyRef, inject } from '@angular/core';
 import { type ActivatedRouteSnapshot } from '@angular/router';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { getParametre } from '@app/shared/flux/gardes';
+import { ANNONCES } from '@app/shared/messages/annonces.component';
 import { apresOrdre } from '@app/shared/operation/apres-ordre';
 import { tap } from 'rxjs';
 import { LettreProvider } from './lettre.provider';
@@ -10,6 +11,7 @@ import { LettreProvider } from './lettre.provider';
 @Component({
   selector: 'app-cadre-lettre',
   imports: [CadreFluxComponent],
+  providers: [{ provide: ANNONCES, useFactory: () => inject(LettreProvider).messages }],
   template: `@for (id of [lettre.id()]; track id) {
     <app-cadre-flux
       [ns]="lettre.textes().join()"

@@ -19,7 +19,7 @@ export abstract class LettreProvider<Ordre = unknown> {
   readonly paiement?: PaiementLettre;
 
   /** Messages of the account keeper on the way. */
-  readonly messages?: Signal<Partial<Record<'bandeau' | 'haut' | 'recap', Alerte[]>> | undefined>;
+  readonly messages?: Signal<Partial<Record<'bandeau' | 'haut' | 'popin' | 'recap', Alerte[]>> | undefined>;
   /** Topic of the questions that savers ask about the letter. */
   readonly faq?: () => string;
   /** The fund of money that is there already. */

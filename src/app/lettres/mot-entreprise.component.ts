@@ -2,6 +2,7 @@ import { AsyncPipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
+import { montrerPopin } from '@app/shared/messages/annonces.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { SanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
@@ -66,6 +67,7 @@ export class MotEntrepriseComponent {
   protected readonly collective = computed(() => this.lettre.operation()?.operationCollective);
 
   constructor() {
+    montrerPopin();
     inject(AppProvider).setTc_vars({ name: 'mot_entreprise', chapter1: this.lettre.page, level2: 2 });
   }
 }

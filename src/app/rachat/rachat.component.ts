@@ -1,12 +1,13 @@
 import { Component, computed, inject } from '@angular/core';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
-import { MessagesService } from '@app/shared/messages/messages.service';
+import { ANNONCES } from '@app/shared/messages/annonces.component';
 import { RachatProvider } from './rachat.provider';
 
 /** Stands around the steps of a withdrawal. */
 @Component({
   selector: 'app-rachat',
   imports: [CadreFluxComponent],
+  providers: [{ provide: ANNONCES, useFactory: () => inject(RachatProvider).messages }],
   template: `<app-cadre-flux
     ns="rachat,suivi,upload,quor-core:base-juridique,quor-core:operations,profil"
     accueil="/rachat"
@@ -14,11 +15,9 @@ import { RachatProvider } from './rachat.provider';
     [load]="load"
     [isOffert]="isOffert"
     [droit]="droit()"
-    (pret)="showPopin()"
   />`,
 })
 export class RachatComponent {
-  private readonly messagesService = inject(MessagesService);
   protected readonly provider = inject(RachatProvider);
   /** Only the saver asks for the early release of a contract. */
   protected readonly droit = computed(() =>
@@ -34,9 +33,4 @@ export class RachatComponent {
       ? !!this.provider.deblocages.base()
       : this.provider.eligibles.cartes().length > 0;
   };
-
-  protected showPopin() {
-    const popin = this.provider.messages()?.popin[0];
-    if (popin) this.messagesService.showPopin(popin);
-  }
 }

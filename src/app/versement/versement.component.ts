@@ -1,12 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
-import { MessagesService } from '@app/shared/messages/messages.service';
+import { ANNONCES } from '@app/shared/messages/annonces.component';
 import { VersementProvider } from './versement.provider';
 
 /** Stands around the steps of a payment. */
 @Component({
   selector: 'app-versement',
   imports: [CadreFluxComponent],
+  providers: [{ provide: ANNONCES, useFactory: () => inject(VersementProvider).messages }],
   template: `<app-cadre-flux
     ns="versement,profil,abondement"
     accueil="/versement"
@@ -14,16 +15,9 @@ import { VersementProvider } from './versement.provider';
     [load]="load"
     [isOffert]="provider.isOffert"
     perdu="ui.component.carte.version"
-    (pret)="showPopin()"
   />`,
 })
 export class VersementComponent {
-  private readonly messagesService = inject(MessagesService);
   protected readonly provider = inject(VersementProvider);
   protected readonly load = () => this.provider.load();
-
-  protected showPopin() {
-    const popin = this.provider.messages()?.popin[0];
-    if (popin) this.messagesService.showPopin(popin);
-  }
 }

@@ -4,11 +4,10 @@ import { type NavigationBehaviorOptions, Router } from '@angular/router';
 import { Presence } from '@app/core/app/presence.service';
 import { FluxArbitragePer, getEmpechementCompartiment, type ReponsesArbitragePer } from '@app/core/arbitrage-per';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
+import { AnnoncesComponent } from '@app/shared/messages/annonces.component';
 import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { apresOrdre } from '@app/shared/operation/apres-ordre';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
-import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { TradComponent } from '@app/shared/texte';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
@@ -22,11 +21,10 @@ const getCle = ({ idContrat, codeCompartiment }: NonNullable<ReponsesArbitragePe
 @Component({
   selector: 'app-arbitrage-accueil',
   imports: [
-    BandeauAlertesComponent,
+    AnnoncesComponent,
     EmpechementComponent,
     CartesChoixComponent,
     EtapeComponent,
-    MessagesComponent,
     OrdresEnRouteComponent,
     SansChangementComponent,
     QuestionsFrequentesComponent,

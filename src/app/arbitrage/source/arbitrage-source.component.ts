@@ -17,6 +17,7 @@ import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { FichesFondsService } from '@app/shared/fonds/fiche-fond/fiches-fonds.service';
 import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
 import { SeuilDialogComponent, type SeuilDialogData } from '@app/shared/flux/seuil-dialog.component';
+import { AnnoncesComponent } from '@app/shared/messages/annonces.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { apresOrdre } from '@app/shared/operation/apres-ordre';
@@ -24,7 +25,8 @@ import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.co
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitrageProvider } from '../arbitrage.provider';
-import { getMinimumSource, getMontantArbitrable, getPartsSource, getRetenu, type LigneSource } from '../depart';
+import { getMinimumSource, getMontantArbitrable, getPartsSource, type LigneSource } from '../depart';
+import { RetenuComponent } from './retenu.component';
 
 const getFondsRares = ({ fonds }: LigneSource) =>
   fonds.filter(({ periodiciteVlFonds }) => !isQuotidien(periodiciteVlFonds)).map(({ idFonds }) => idFonds);
@@ -33,6 +35,7 @@ const getFondsRares = ({ fonds }: LigneSource) =>
 @Component({
   selector: 'app-arbitrage-source',
   imports: [
+    AnnoncesComponent,
     EmpechementComponent,
     ChampMontantComponent,
     EtapeComponent,
@@ -41,6 +44,7 @@ const getFondsRares = ({ fonds }: LigneSource) =>
     PhraseSeuilComponent,
     SansChangementComponent,
     QuestionsFrequentesComponent,
+    RetenuComponent,
     RiskBulletComponent,
     RouterLink,
     TradComponent,
@@ -96,7 +100,7 @@ export class ArbitrageSourceComponent {
       const prix = this.prix.value()?.filter(({ fondsDto }) => rares.includes(String(fondsDto.id))) ?? [];
       const prochainPrix = getLatest(prix.map(({ dateProchaineVL }) => dateProchaineVL));
       const isHorsDates = !arbitrable && getMontantArbitrable(ligne, []) > 0;
-      return { ligne, arbitrable, isHorsDates, retenu: getRetenu(ligne), cibles, prochainPrix };
+      return { ligne, arbitrable, isHorsDates, cibles, prochainPrix };
     }),
   );
   protected readonly dessinees = parTranches(this.lignes);
@@ -107,6 +111,12 @@ export class ArbitrageSourceComponent {
         const arbitrable = getMontantArbitrable(ligne, []);
         return arbitrable > 0 && this.provider.getCibles(ligne, arbitrable).length > 0;
       }),
+  );
+  /** What says more than the orders that hold the others, which stand below. */
+  protected readonly retenues = computed(() =>
+    this.dessinees().filter(
+      ({ ligne, arbitrable }) => arbitrable || ligne.fonds.some(({ blocages }) => blocages.length),
+    ),
   );
   protected readonly arbitrable = computed(() => {
     const ligne = this.ligne();
@@ -186,13 +196,6 @@ export class ArbitrageSourceComponent {
     };
     const answer = await this.dialogs.open<Seuil | 'supprimer'>(SeuilDialogComponent, { data });
     if (answer) this.seuil.set(answer === 'supprimer' ? undefined : answer);
-  }
-
-  protected async openImmobilise({ fonds }: LigneSource) {
-    this.dialogs.open(
-      import('./parts-immobilisees.component').then((m) => m.PartsImmobiliseesComponent),
-      { data: fonds[0] },
-    );
   }
 
   protected async next() {

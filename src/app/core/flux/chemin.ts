@@ -2,6 +2,7 @@ import { computed, inject, linkedSignal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router, type UrlTree } from '@angular/router';
 import { filter, map } from 'rxjs';
+import { getPagesAvant } from '../app/pages-avant';
 
 /** A question, with the addresses of the pages that ask it; none when its answer is known already. */
 export type Question = readonly string[];
@@ -53,6 +54,11 @@ export class Chemin {
   readonly numero = computed(() => {
     const question = this.posees().findIndex((pages) => pages.includes(this.pages()[this.place()]));
     return question < 0 ? this.total() : question + 1;
+  });
+  /** The first page that the saver sees: those before it were passed, or answered elsewhere. */
+  readonly isPremiere = computed(() => {
+    const pages = this.questions().flat().map(getPage);
+    return !!this.url() && !pages.includes(getPage(getPagesAvant().at(0) ?? ''));
   });
   readonly retour = computed((): UrlTree => {
     const isPassee = this.place() === this.pages().length;

@@ -95,12 +95,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     return forkJoin([this.parcours.load(), this.loadMessages()]);
   }
   private loadMessages() {
-    return optionnel(this.messagesService.load(PLACES)).pipe(
-      tap((messages) => {
-        this.messages.set(messages);
-        if (messages?.popin[0]) this.messagesService.showPopin(messages.popin[0]);
-      }),
-    );
+    return optionnel(this.messagesService.load(PLACES)).pipe(tap((messages) => this.messages.set(messages)));
   }
 
   async commencer() {

@@ -13,10 +13,9 @@ import { getReste, getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { ReposComponent } from '@app/shared/flux/repos.component';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
-import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
+import { AnnoncesComponent } from '@app/shared/messages/annonces.component';
 import { DemandesInconnuesComponent } from '@app/shared/messages/demandes-inconnues.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
-import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
@@ -45,7 +44,7 @@ interface GroupeCas {
 @Component({
   selector: 'app-rachat-accueil',
   imports: [
-    BandeauAlertesComponent,
+    AnnoncesComponent,
     EmpechementComponent,
     CasRachatComponent,
     DemandesInconnuesComponent,
@@ -54,7 +53,6 @@ interface GroupeCas {
     EnMouvementComponent,
     FormatPipe,
     InconnusComponent,
-    MessagesComponent,
     OrdresEnRouteComponent,
     PriceDirective,
     RouterLink,

@@ -97,7 +97,7 @@ export class RachatCoordonneesComponent {
       this.choisis.set({});
       this.continuer(lot);
     } catch {
-      this.failed.set(true);
+      this.failed.set(!this.raison());
     } finally {
       this.pending.set(false);
     }

@@ -77,6 +77,8 @@ interface Opened {
   page: string;
   /** Ends with its place in the browser's history. */
   ferme: Promise<unknown>;
+  /** Its page was left while it was open, or the session has ended. */
+  isQuitte?: boolean;
 }
 
 /**
@@ -138,17 +140,17 @@ export class Dialogs {
     return (await this.ouvrir<Result, Data>(contenu, config))?.ferme;
   }
 
-  /** As `open`, but answers whether the dialog was there. */
+  /** As `open`, but answers whether the saver has closed the dialog: what its page closes may not have been read. */
   async montrer<Data>(contenu: Content | Promise<Content>, config: MatDialogConfig<Data>): Promise<boolean> {
     const dialog = await this.ouvrir(contenu, config);
     await dialog?.ferme;
-    return !!dialog;
+    return !!dialog && !dialog.opened.isQuitte;
   }
 
   private async ouvrir<Result, Data>(
     contenu: Content | Promise<Content>,
     config?: Config<Data>,
-  ): Promise<{ ferme: Promise<Result | undefined> } | undefined> {
+  ): Promise<{ ferme: Promise<Result | undefined>; opened: Opened } | undefined> {
     const { moves } = this;
     this.demandes++;
     const content = await contenu;
@@ -174,10 +176,10 @@ export class Dialogs {
     };
     const answer = firstValueFrom(dialog.afterClosed().pipe(tap(oublier)));
     const ferme = libre.then(() => answer);
-    const opened = { content, dialog, page: this.router.url, ferme };
+    const opened: Opened = { content, dialog, page: this.router.url, ferme };
     this.opened = [...this.opened, opened];
     this.holdFocus(dialog, !config?.ariaDescribedBy);
-    return { ferme };
+    return { ferme, opened };
   }
 
   /** Back does what `revenir` does. Ends once the dialog has closed and has no place in the browser's history any more. */
@@ -265,7 +267,10 @@ export class Dialogs {
   }
 
   private leave(opened: Opened[]) {
-    for (const { dialog } of opened) dialog.close();
+    for (const one of opened) {
+      one.isQuitte ||= one.dialog.getState() === 0;
+      one.dialog.close();
+    }
   }
 
   /** A dialog that is closing makes room for the next. */

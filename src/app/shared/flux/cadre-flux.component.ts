@@ -1,15 +1,4 @@
-import {
-  Component,
-  computed,
-  DestroyRef,
-  effect,
-  inject,
-  input,
-  type OnInit,
-  output,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, input, type OnInit, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router, RouterLink, RouterOutlet } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -89,7 +78,6 @@ export class CadreFluxComponent implements OnInit {
   readonly avecPreuve = input(true);
   /** Said of an order that was lost, and can't leave again as it was filled in. */
   readonly perdu = input('ui.component.cadre.version');
-  readonly pret = output();
 
   private readonly store = inject(Store);
   private readonly session = this.store.selectSnapshot(AuthState.authentication);
@@ -139,7 +127,6 @@ export class CadreFluxComponent implements OnInit {
       next: async () => {
         await this.verifier();
         this.isReady.set(true);
-        this.pret.emit();
       },
       error: () => this.failed.set(true),
     });

@@ -43,7 +43,7 @@ test.each([
   ['a saver has seen on the home screen', Categorie.DASHBOARD_POPIN, false, true, 1],
   ['a saver has seen in a flow', Categorie.RACHAT_ACCUEIL_POPIN, false, true, 1],
   ['an advisor has seen', Categorie.DASHBOARD_POPIN, true, true, 0],
-  ['did not open before the saver went on', Categorie.DASHBOARD_POPIN, false, false, 0],
+  ['did not open before the saver went on, or closed with its page', Categorie.DASHBOARD_POPIN, false, false, 0],
 ])('what %s', async (_, categorie, agentCloneur, isOuvert, times) => {
   const { alertes, messages } = setup(agentCloneur, isOuvert);
   await messages.showPopin({ id: '1', categorie } as Alerte);

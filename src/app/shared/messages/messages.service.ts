@@ -14,7 +14,7 @@ export class MessagesService {
   private readonly alertes = inject(AlerteService);
   private readonly alerteUtil = inject(AlerteUtilService);
   private readonly uploads = inject(UploadService);
-  /** Messages that stood in front of a page: they don't come back during this session. */
+  /** Messages that were closed in front of a page: they don't come back during this session. */
   private readonly popinsVues: string[] = [];
 
   /** While papers are on their way, alerts would tell of what is just being changed: none is asked for. */
@@ -36,12 +36,14 @@ export class MessagesService {
   }
 
   /**
-   * Shows one alert a visit. Once closed it never comes back, but one that an advisor has seen stays new for the saver.
+   * Shows one alert a visit. Once the saver has closed it, it never comes back; one that an advisor has seen stays new for
+   * the saver.
    */
   async showPopin(alerte: Alerte) {
+    const { id = '' } = alerte;
+    if (this.popinsVues.includes(id)) return;
     const popin = import('./alerte-popin.component').then((m) => m.AlertePopinComponent);
     if (!(await this.dialogs.montrer(popin, { data: alerte }))) return;
-    const { id = '' } = alerte;
     this.popinsVues.push(id);
     if (!this.store.selectSnapshot(AuthState.isAgentCloneur)) {
       this.alertes.eteindreAlerte([id]).subscribe({ error: () => undefined });

@@ -1,21 +1,23 @@
 import { Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { type Empechement } from '@app/core/individu';
+import { AnnoncesComponent } from '../messages/annonces.component';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
 
 /**
  * In place of an operation that the saver may not do: why, and whom to call.
  * `@if (motif(); as motif) { <app-empechement [motif]="motif" /> }`, with `getEmpechement`. A flow's own reasons
- * stand inside, without a `motif`; what else savers are told, as `<… annonces />`; after it the orders that may have taken
- * it all, and the questions of the page.
+ * stand inside, without a `motif`. What the account keeper tells stands above them, after them the orders that may have
+ * taken it all, and the questions of the page.
  */
 @Component({
   selector: 'app-empechement',
-  imports: [RouterLink, TelephoneComponent, TradComponent],
+  imports: [AnnoncesComponent, RouterLink, TelephoneComponent, TradComponent],
   template: `<main class="page">
     <h1><trad key="ui.component.empechement.titre" /></h1>
-    <ng-content select="[annonces]" />
+    <app-annonces />
+    <ng-content select="app-inconnus" />
     <div class="message message--attention formulaire" role="alert">
       @if (motif(); as motif) {
         <trad [key]="'ui.component.empechement.' + motif" />

@@ -2,6 +2,7 @@ import { Component, computed, inject, type OnInit } from '@angular/core';
 import { Router } from '@angular/router';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { AnnoncesComponent } from '@app/shared/messages/annonces.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
@@ -9,7 +10,6 @@ import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { getDureeBlocage } from '@app/core/versement/plans';
 import { type TypeVersement } from '@app/core/versement/versement.model';
-import { AnnoncesVersementComponent } from '../annonces.component';
 import { FermetureComponent } from '../fermeture.component';
 import { VersementProvider } from '../versement.provider';
 
@@ -19,7 +19,7 @@ const TEXTE = 'versement#ui.page.versement.choix.';
 @Component({
   selector: 'app-versement-accueil',
   imports: [
-    AnnoncesVersementComponent,
+    AnnoncesComponent,
     EmpechementComponent,
     CartesChoixComponent,
     EtapeComponent,
@@ -31,16 +31,13 @@ const TEXTE = 'versement#ui.page.versement.choix.';
   template: `
     @if (motifs().length) {
       <app-empechement [motif]="motifs()[0]">
-        <app-annonces-versement annonces />
         @for (motif of motifs().slice(1); track motif) {
           <p><trad [key]="'ui.component.empechement.' + motif" /></p>
         }
       </app-empechement>
     } @else if (offre.fermetures().length) {
       <app-empechement>
-        <app-annonces-versement annonces />
         <app-inconnus
-          annonces
           [textes]="offre.isPartielle() ? offre.inconnus() : []"
           (reessayer)="offre.reessayer().subscribe()"
         />
@@ -56,7 +53,7 @@ const TEXTE = 'versement#ui.page.versement.choix.';
         [raison]="type() ? '' : 'versement#ui.page.versement.raison.type'"
         (suivant)="next()"
       >
-        <app-annonces-versement />
+        <app-annonces />
         <app-cartes-choix
           nom="type"
           [choix]="choix()"
@@ -68,7 +65,6 @@ const TEXTE = 'versement#ui.page.versement.choix.';
       </app-etape>
     } @else {
       <app-empechement>
-        <app-annonces-versement annonces />
         <trad key="versement#ui.page.versement.choix.aucun" />
       </app-empechement>
     }

@@ -7,13 +7,13 @@ import { isEntreprisePayeuse } from '@app/core/entreprise/entreprise.model';
 import { type Frequence, type Rythme } from '@app/core/versement/versement.model';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { AnnoncesComponent } from '@app/shared/messages/annonces.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { VersementService } from '@app/core/versement/versement.service';
-import { AnnoncesVersementComponent } from '../annonces.component';
 import { FermetureComponent } from '../fermeture.component';
 import { ReduireImpotComponent } from '../reduire-impot.component';
 import { VersementProvider } from '../versement.provider';
@@ -29,7 +29,7 @@ const SANS_AJOUT = 'versement#ui.page.versement.type_versment.programme_sans_ajo
 @Component({
   selector: 'app-frequence-versement',
   imports: [
-    AnnoncesVersementComponent,
+    AnnoncesComponent,
     CartesChoixComponent,
     EtapeComponent,
     FermetureComponent,

@@ -19,6 +19,8 @@ import { type MontantPlan } from '@app/core/versement/versement.model';
 import { isPayant, SuiviFrais } from './suivi-frais';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { DonneesFiscalesProvider } from '@app/shared/identite/fiscalite/donnees-fiscales.provider';
+import { AnnoncesComponent } from '@app/shared/messages/annonces.component';
+import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
@@ -30,7 +32,6 @@ import { catchError, map, of, timeout } from 'rxjs';
 import { PlanMontantComponent } from './plan-montant.component';
 import { RefusContratComponent } from './refus-contrat.component';
 import { PropositionAbondementComponent } from './proposition-abondement.component';
-import { AnnoncesVersementComponent } from '../annonces.component';
 import { ABONDEMENT_INCONNU } from '../offre-versement.service';
 import { ReduireImpotComponent } from '../reduire-impot.component';
 import { type MontantTape, VersementProvider } from '../versement.provider';
@@ -42,10 +43,11 @@ const RAISON = 'versement#ui.page.versement.raison.';
 @Component({
   selector: 'app-versement-montants',
   imports: [
-    AnnoncesVersementComponent,
+    AnnoncesComponent,
     AttenteComponent,
     EtapeComponent,
     FormatPipe,
+    HelpTabsComponent,
     InconnusComponent,
     NgTemplateOutlet,
     OrdresEnRouteComponent,
@@ -68,10 +70,6 @@ export class VersementMontantsComponent {
   protected readonly chemin = this.provider.chemin;
   /** No page has asked how often. */
   protected readonly isRythmeSeul = !!this.provider.getRythmeSeul(this.type);
-  /** The page of the top-up leads here at once. */
-  protected readonly isPremiere = computed(
-    () => this.chemin.numero() === 1 || this.provider.reponses().type === 'abondement',
-  );
   protected readonly tag = {
     name: 'choix_dispositifs',
     chapter1: 'versement',
@@ -134,7 +132,7 @@ export class VersementMontantsComponent {
   );
   /** What this page does without. The ones before have told what savings plans don't need. */
   protected readonly inconnus = computed(() => {
-    const isTout = this.type !== 'versement-es' || this.isSansFonds() || this.chemin.numero() === 1;
+    const isTout = this.type !== 'versement-es' || this.isSansFonds() || this.chemin.isPremiere();
     const isSansAjout = this.abondement() === 'inconnu' || !!this.optimisation.error();
     return [...new Set([...(isTout ? this.offre.inconnus() : []), ...(isSansAjout ? [ABONDEMENT_INCONNU] : [])])];
   });

@@ -2,6 +2,7 @@ import {
   afterNextRender,
   Component,
   computed,
+  DestroyRef,
   ElementRef,
   inject,
   Injector,
@@ -84,6 +85,7 @@ export class CancelOperationComponent {
   private readonly annulation = inject(AnnulationService);
   private readonly dialogs = inject(Dialogs);
   private readonly injector = inject(Injector);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   readonly operation = input.required<Operation>();
@@ -136,6 +138,7 @@ export class CancelOperationComponent {
   protected async confirm() {
     this.isDemandee.set(false);
     await this.annulation.annuler(this.operation(), this.suite(), getArret(this.programme(), this.reguliers()));
-    this.finie.emit();
+    // It may have been closed meanwhile.
+    if (!this.destroyRef.destroyed) this.finie.emit();
   }
 }

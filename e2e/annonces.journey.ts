@@ -1,0 +1,85 @@
+import { pee } from '../demo-backend/savers/plans.ts';
+import { type Demo, expect, it, logInTo, read, reloadAndStay } from './support.ts';
+
+const CAMILLE = '12345678';
+/** Her employer adds to what she pays in. */
+const LUCIE = '80123456';
+/** His employer writes to him. */
+const LEO = '92345678';
+
+interface Depart {
+  flux: 'ARBITRAGE' | 'PRIME' | 'RACHAT' | 'VERSEMENT';
+  route: string;
+  /** The first page that stays. */
+  premiere: RegExp;
+  login?: string;
+  saver?: Parameters<Demo['putSaver']>[1];
+  /** The press that begins the flow. */
+  commencer?: string;
+}
+
+const getSeul = (plan = {}) => ({
+  abondement: { percu: 0, restant: 0 },
+  plans: [pee('501', [{ idFonds: '101', nbParts: 40 }], { idDispositif: '8801', ...plan })],
+});
+const [seul, uneFois] = [getSeul(), getSeul({ flagVVP: false })];
+const ferme = { entreprises: { '501': { habilitationEntreprise: { flagInternetRachat: false } } } };
+
+const DEPARTS: Record<string, Depart> = {
+  'a switch': { flux: 'ARBITRAGE', route: '/arbitrage', premiere: /arbitrage$/ },
+  'a switch from the only plan': { flux: 'ARBITRAGE', route: '/arbitrage', saver: seul, premiere: /choix-source$/ },
+  'a payment': { flux: 'VERSEMENT', route: '/versement', premiere: /versement$/ },
+  'a payment of one kind': { flux: 'VERSEMENT', route: '/versement', saver: seul, premiere: /frequence-versement$/ },
+  'a payment made once': { flux: 'VERSEMENT', route: '/versement', saver: uneFois, premiere: /versement-dispositif$/ },
+  'a payment for the top-up': {
+    flux: 'VERSEMENT',
+    route: '/versement/abondement',
+    login: LUCIE,
+    commencer: 'Verser pour le recevoir',
+    premiere: /versement-dispositif$/,
+  },
+  'a withdrawal': { flux: 'RACHAT', route: '/rachat', premiere: /rachat$/ },
+  'a withdrawal that is not possible online': { flux: 'RACHAT', route: '/rachat', saver: ferme, premiere: /rachat$/ },
+  "a bonus, after the employer's letter": { flux: 'PRIME', route: '/prime/L-INT', login: LEO, premiere: /lettre$/ },
+};
+
+for (const [nom, { flux, route, premiere, login = CAMILLE, saver, commencer }] of Object.entries(DEPARTS)) {
+  it(`${nom}: what the account keeper tells stands on the first page that stays`, async ({ page, demo }) => {
+    const message = {
+      code: 'INFO',
+      codeMaquetteAlerte: 'LIBRE',
+      body: '<div><a href="#/profil">Vos comptes</a></div>',
+    };
+    await demo.putSaver(login, {
+      ...saver,
+      alertes: [
+        { ...message, categorie: `${flux}_ACCUEIL_POPIN`, title: 'Horaires' },
+        { ...message, categorie: `${flux}_ACCUEIL_ALERTE`, title: 'Fermeture' },
+        { ...message, categorie: `${flux}_ACCUEIL_SLIDER_TOP`, title: 'Nouveau' },
+      ],
+    });
+    const dialog = page.getByRole('dialog', { name: 'Horaires' });
+    const commencerIci = async () => {
+      if (commencer) await page.getByRole('button', { name: commencer }).click();
+      await expect(dialog).toBeVisible();
+      await expect(page).toHaveURL(premiere);
+    };
+    await logInTo(page, route, login);
+    await commencerIci();
+    // What its page closes is not read.
+    await dialog.getByRole('link').click();
+    await expect(page).toHaveURL(/profil/);
+    await expect(dialog).toBeHidden();
+    await page.goto(`/#${route}`);
+    await commencerIci();
+    expect(await demo.sent(/alertes.eteindre/)).toHaveLength(0);
+    await dialog.getByRole('button', { name: 'Fermer' }).click();
+    await expect.poll(() => demo.sent(/alertes.eteindre/)).toHaveLength(1);
+
+    if (flux === 'PRIME') await page.locator('.pied .bouton--fort').click();
+    await expect.poll(() => read(page)).toMatch(/Fermeture.*Nouveau/);
+    await reloadAndStay(page);
+    await expect.poll(() => read(page)).toMatch(/Fermeture.*Nouveau/);
+    await expect(dialog).toBeHidden();
+  });
+}
