@@ -66,12 +66,14 @@ for (const [nom, { flux, route, premiere, login = CAMILLE, saver, commencer }] o
     };
     await logInTo(page, route, login);
     await commencerIci();
-    // What its page closes is not read.
-    await dialog.getByRole('link').click();
-    await expect(page).toHaveURL(/profil/);
-    await expect(dialog).toBeHidden();
-    await page.goto(`/#${route}`);
-    await commencerIci();
+    // What its page closes is not read, whether a link or the browser leads on.
+    for (const partir of [() => dialog.getByRole('link').click(), () => page.goto('/#/profil')]) {
+      await partir();
+      await expect(page).toHaveURL(/profil/);
+      await expect(dialog).toBeHidden();
+      await page.goto(`/#${route}`);
+      await commencerIci();
+    }
     expect(await demo.sent(/alertes.eteindre/)).toHaveLength(0);
     await dialog.getByRole('button', { name: 'Fermer' }).click();
     await expect.poll(() => demo.sent(/alertes.eteindre/)).toHaveLength(1);
