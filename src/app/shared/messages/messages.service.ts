@@ -14,7 +14,7 @@ export class MessagesService {
   private readonly alertes = inject(AlerteService);
   private readonly alerteUtil = inject(AlerteUtilService);
   private readonly uploads = inject(UploadService);
-  /** Messages that were closed in front of a page: they don't come back during this session. */
+  /** Messages that were read in front of a page: they don't come back during this session. */
   private readonly popinsVues: string[] = [];
 
   /** While papers are on their way, alerts would tell of what is just being changed: none is asked for. */
@@ -35,15 +35,16 @@ export class MessagesService {
     return Object.fromEntries(await Promise.all(entries));
   }
 
-  /**
-   * Shows one alert a visit. Once the saver has closed it, it never comes back; one that an advisor has seen stays new for
-   * the saver.
-   */
+  /** Shows one alert a visit, until the saver has read it. */
   async showPopin(alerte: Alerte) {
-    const { id = '' } = alerte;
-    if (this.popinsVues.includes(id)) return;
+    if (this.popinsVues.includes(alerte.id ?? '')) return;
     const popin = import('./alerte-popin.component').then((m) => m.AlertePopinComponent);
-    if (!(await this.dialogs.montrer(popin, { data: alerte }))) return;
+    if (await this.dialogs.montrer(popin, { data: alerte })) this.lire(alerte);
+  }
+
+  /** The saver has closed it, or followed its link: it never comes back. One that an advisor has read stays new for the saver. */
+  lire({ id = '' }: Alerte) {
+    if (this.popinsVues.includes(id)) return;
     this.popinsVues.push(id);
     if (!this.store.selectSnapshot(AuthState.isAgentCloneur)) {
       this.alertes.eteindreAlerte([id]).subscribe({ error: () => undefined });
