@@ -4,6 +4,7 @@ import type { PositionFonds } from '../src/app/core/dispositifs/dispositifs.mode
 import type { GroupeFonds, ReglesAbondement } from '../src/app/core/versement/regles-abondement.ts';
 import { completer } from '../libs/common/arrondis.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
+import { getAttente } from './jours-ordre.ts';
 import { getAnnee, joursOuvresApres } from './jours.ts';
 import { modifier } from './modifier.ts';
 import { fondsOuverts, isPilote, partager, type Plan, round, somme } from './portefeuille.ts';
@@ -116,10 +117,15 @@ const anneePlacement = ({ plans }: Saver, lignes: readonly Ligne[], depuis?: str
       .map((id) => Number(joursOuvresApres(prochaineVl(id, depuis).execution, 1).slice(0, 4))),
   );
 
-/** The year for which an order counts: that in which it is booked. One that waits may be ready today. */
-export const anneeOf = (saver: Saver, { dateComptabilisation, datePrevComptaFCP, instructions = [] }: Operation) => {
-  const jour = dateComptabilisation ?? datePrevComptaFCP;
-  return jour ? Number(jour.slice(0, 4)) : anneePlacement(saver, instructions);
+/**
+ * The year for which the top-up of an order counts: that in which it is booked. Money that is awaited may come in another one:
+ * what was told when it was sent holds.
+ */
+export const anneeOf = (saver: Saver, operation: Operation) => {
+  const { dateComptabilisation, datePrevComptaFCP, dateDeLaDemande, reglements = [], instructions = [] } = operation;
+  const isAttendu = reglements.some(({ type }) => getAttente(type));
+  const jour = isAttendu ? undefined : (dateComptabilisation ?? datePrevComptaFCP);
+  return jour ? Number(jour.slice(0, 4)) : anneePlacement(saver, instructions, dateDeLaDemande);
 };
 
 const ajoutOf = (operations: readonly Operation[]) =>
@@ -134,9 +140,11 @@ export const getAbondes = (saver: Saver, annee?: number) =>
       (!annee || anneeOf(saver, operation) === annee),
   );
 
-/** The top-up of those that are still to be booked. */
-const getPromis = (saver: Saver, annee?: number) =>
-  ajoutOf(getAbondes(saver, annee).filter(({ idOpeInd }) => saver.ordres?.[idOpeInd]));
+/** The top-up of those that are still to be booked, from a year on. */
+const getPromis = (saver: Saver, depuis = getAnnee()) =>
+  ajoutOf(
+    getAbondes(saver).filter((operation) => saver.ordres?.[operation.idOpeInd] && anneeOf(saver, operation) >= depuis),
+  );
 
 /** What an order places where the employer adds to it, without what is added. */
 export const getAbondable = ({ plans }: Saver, { instructions = [], montantNetAbondement = 0 }: Operation) =>
@@ -229,7 +237,7 @@ export function getOriginesVersees(saver: Saver, idPlan: string) {
     .filter(({ montantBrut }) => montantBrut > 0);
 }
 
-/** What the employer gives is counted anew each year. A top-up that is still to be booked counts in the new one. */
+/** What the employer gives is counted anew each year, with what was promised for the new one. */
 export function commencerAnnee(saver: Saver) {
   const { abondement } = saver;
   const promis = getPromis(saver);
@@ -259,4 +267,10 @@ export function consommer(saver: Saver, { mtAbondementBrut }: Pick<SimulationAbo
   const { percu = 0, restant = 0 } = saver.abondement ?? {};
   if (!mtAbondementBrut) return;
   saver.abondement = { percu: somme([percu, mtAbondementBrut]), restant: somme([restant, -mtAbondementBrut]) };
+}
+
+/** The top-up of an order that was given up can be earned again, while its year lasts. */
+export function rendreAbondement(saver: Saver, operation: Operation) {
+  if (anneeOf(saver, operation) < getAnnee()) return;
+  consommer(saver, { mtAbondementBrut: -(operation.montantBrutAbondement ?? 0) });
 }

@@ -1,5 +1,5 @@
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
-import { consommer } from './abondement.ts';
+import { rendreAbondement } from './abondement.ts';
 import { jour } from './jours.ts';
 import { getLimite } from './jours-ordre.ts';
 import { noter } from './journal.ts';
@@ -36,8 +36,7 @@ export function rouvrir(saver: Saver, bulletin: Operation) {
   if (['CPTA', 'OK'].includes(bulletin.statut))
     throw new Refus(409, 'Il est trop tard pour changer ce choix.', 'It is too late to change this choice.');
   liberer(saver, bulletin);
-  // The employer's top-up can be earned again.
-  consommer(saver, { mtAbondementBrut: -(bulletin.montantBrutAbondement ?? 0) });
+  rendreAbondement(saver, bulletin);
   if (bulletin.statut !== 'EN_COURS') noter(saver, bulletin, 'ANNULATION');
   const isEcheance = bulletin.casDeGestion === 'ECHLEG';
   modifier(bulletin, {

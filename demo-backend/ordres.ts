@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import type { ProfilPilotage, ProjetDivep } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
-import { consommer } from './abondement.ts';
+import { rendreAbondement } from './abondement.ts';
 import { blocageOf, isPourRetraite, liberationOf, RETRAITE } from './blocage.ts';
 import { rendreDettes } from './dettes.ts';
 import { ATTENTE, fondsOf, getNomAnglais } from './fonds.ts';
@@ -574,14 +574,13 @@ export function changerPilotage(saver: Saver, plan: Plan, apres?: ProfilPilotage
 
 /** Cancels an order that has no price yet. */
 export function annuler(saver: Saver, operation: Operation) {
-  const { idOpeInd, statut, operationAnnulable, montantBrutAbondement, reglements } = operation;
+  const { idOpeInd, statut, operationAnnulable, reglements } = operation;
   if (!operationAnnulable || !['FIN_SAISIE', 'VALIDE'].includes(statut)) {
     throw new Refus(409, 'Il est trop tard pour annuler.', 'It is too late to cancel.');
   }
   const { projet, pilotage } = saver.ordres?.[idOpeInd] ?? {};
   liberer(saver, operation);
-  // The employer's top-up can be earned again.
-  consommer(saver, { mtAbondementBrut: -(montantBrutAbondement ?? 0) });
+  rendreAbondement(saver, operation);
   rendreDettes(saver, reglements);
   if (projet) changerProjet(saver, projet);
   modifier(operation, { statut: 'ANNULE', operationAnnulable: false });

@@ -1,12 +1,12 @@
 import type { InstructionRachat, RachatProgramme } from '../src/app/core/rachat/rachat.model.ts';
 import { MOIS, type Periodicite } from '../libs/common/periodicite.ts';
-import { retirerUneFois } from '../libs/common/retrait-regulier.ts';
+import { getRestant, retirerUneFois } from '../libs/common/retrait-regulier.ts';
 import type { VersementProgramme } from '../src/app/core/versement/versement.service.ts';
 import { fondsOf, idFondsDe } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochaineEcheance } from './jours.ts';
 import { raconter } from './journal.ts';
 import { modifier } from './modifier.ts';
-import { enRoute } from './ordres.ts';
+import { enRoute, planOf } from './ordres.ts';
 import { fondsOuverts, isDisponible, partager, type Plan, round, somme } from './portefeuille.ts';
 import { isOppose, positionsOf, racheter } from './rachats.ts';
 import type { Saver } from './savers/saver.ts';
@@ -43,19 +43,17 @@ export function lancerProgrammes(saver: Saver) {
     enregistrerVersementPer(saver, plan, prochain.versement, prochain.jour);
   }
   // Nothing leaves an account under opposition: its withdrawals wait.
-  for (const programme of isOppose(saver) ? [] : (saver.rachatsProgrammes ?? [])) {
-    while (programme.montantRestant > 0 && programme.dateProchaineExecution.slice(0, 10) <= jour()) {
-      retirer(saver, programme);
-    }
-  }
-  const finis = (saver.rachatsProgrammes ?? []).filter(({ montantRestant }) => montantRestant <= 0);
+  const finis = (isOppose(saver) ? [] : (saver.rachatsProgrammes ?? [])).filter((programme) => {
+    let isFini = false;
+    while (!isFini && programme.dateProchaineExecution.slice(0, 10) <= jour()) isFini = !retirer(saver, programme);
+    return isFini;
+  });
   for (const { montant } of finis) raconter(saver, 'EVT-IND-RACH-PROG-FIN', montant);
   saver.rachatsProgrammes = saver.rachatsProgrammes?.filter((programme) => !finis.includes(programme));
 }
 
 function verser(saver: Saver, programme: VersementProgramme) {
   const { idOperation, idDispositif, montantNet: montant, vvpInstruction = [], codeFrequence } = programme;
-  const plan = saver.plans.find((autre) => autre.idDispositif === idDispositif)!;
   const lignes = vvpInstruction.length ? vvpInstruction : [{ idDispositif, nomFonds: '', montantNet: montant }];
   // The lines tell what is placed; the debit is shared out before fees.
   const montants = partager(
@@ -64,13 +62,13 @@ function verser(saver: Saver, programme: VersementProgramme) {
   );
   const instructions = lignes.map((ligne, i) => ({
     idDispositif: ligne.idDispositif,
-    idFonds: idFondsDe(ligne.nomFonds) ?? fondsOuverts(plan)[0],
+    idFonds: idFondsDe(ligne.nomFonds) ?? fondsOuverts(planOf(saver, ligne.idDispositif))[0],
     valeur: montants[i],
   }));
   // What a plan takes no more is not debited.
-  const ouverts = fondsOuverts(plan);
-  if (instructions.every(({ idFonds }) => ouverts.includes(idFonds))) {
-    const versement = { montant, instructions, idEnt: plan.idEntreprise, typeReglement: 'PRELEV' } as const;
+  if (instructions.every(({ idDispositif, idFonds }) => fondsOuverts(planOf(saver, idDispositif)).includes(idFonds))) {
+    const { idEntreprise: idEnt } = planOf(saver, idDispositif);
+    const versement = { montant, instructions, idEnt, typeReglement: 'PRELEV' } as const;
     const operation = enregistrerVersement(saver, versement, true);
     // It comes by itself: nobody has sent it in.
     modifier(operation, { codeLibelleComm: 'VV_PROG', canalValidation: undefined });
@@ -85,19 +83,25 @@ function verser(saver: Saver, programme: VersementProgramme) {
   );
 }
 
-/** An ordinary withdrawal of what is available, from all funds in proportion, whatever prices have made of that. */
-function retirer(saver: Saver, programme: RachatProgramme) {
+/**
+ * An ordinary withdrawal of what is available, from all funds in proportion, whatever prices have made of that. Answers whether
+ * others follow.
+ */
+function retirer(saver: Saver, programme: RachatProgramme): boolean {
   const { idEnt, frequence, natureFiscale, dateProchaineExecution } = programme;
   const fonds = positionsOf(saver, { idEnt })
     .dispositifs.filter((plan) => isTire(natureFiscale, plan))
     .flatMap(({ idDispositif, fonds }) => fonds.map((tenu) => ({ ...tenu, idDispositif })))
     .filter(({ mtBrutDispo }) => mtBrutDispo > 0);
   const tenus = fonds.map(({ mtBrutDispo }) => mtBrutDispo);
-  const attendus = saver.plans
-    .filter((plan) => plan.idEntreprise === idEnt && isTire(natureFiscale, plan))
-    .flatMap(({ idDispositif }) => enRoute(saver, idDispositif).filter(isDisponible));
+  const plans = saver.plans.filter((plan) => plan.idEntreprise === idEnt && isTire(natureFiscale, plan));
+  const attendus = plans.flatMap(({ idDispositif }) => enRoute(saver, idDispositif).filter(isDisponible));
+  const isFerme = plans.some(({ avoirs, fondsSansRetrait = [] }) =>
+    avoirs.some((avoir) => isDisponible(avoir) && fondsSansRetrait.includes(avoir.idFonds)),
+  );
   const attendu = somme(attendus.map(({ montant }) => montant));
-  const { paye, reste } = retirerUneFois(programme, somme(tenus), attendu);
+  const regulier = { ...programme, montantRestant: getRestant(programme) };
+  const { paye, reste, isSuivi } = retirerUneFois(regulier, somme(tenus), attendu, isFerme);
   programme.montantRestant = reste;
   const montants = partager(paye, tenus, { reste: 'chacun' });
   const execution = dateProchaineExecution.slice(0, 10);
@@ -109,7 +113,8 @@ function retirer(saver: Saver, programme: RachatProgramme) {
     const nbParts = montants[i] === mtBrutDispo ? nbPartsDispo : voulues;
     return nbParts ? [{ idDispositif, idFonds, idEnt, nbParts, montant: montants[i], avoirs: 'DISPO' }] : [];
   });
-  if (!instructions.length) return;
+  if (!instructions.length) return isSuivi;
   racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions }, 'programme');
   programme.nombreRachatsGeneres = (programme.nombreRachatsGeneres ?? 0) + 1;
+  return isSuivi;
 }

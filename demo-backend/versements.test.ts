@@ -90,6 +90,23 @@ test("a payment that is booked in January earns that year's top-up", () => {
   expect(saver.abondement).toEqual({ percu: 1000, restant: 0 });
 });
 
+test.each([
+  { envoye: '2026-12-10', suivant: 750 },
+  // Whatever is sent then is placed in January.
+  { envoye: '2026-12-30', suivant: 400 },
+])('the top-up of a cheque sent on $envoye counts in one year alone', ({ envoye, suivant }) => {
+  saver.abondement = { percu: 0, restant: 1000 };
+  vi.useFakeTimers({ now: Date.parse(`${envoye}T09:00:00Z`) });
+  vivre(saver);
+  const cheque = payer([ligne(PEE, '101', 700)], 'CHQIN');
+  vi.setSystemTime('2027-01-04T09:00:00Z');
+  vivre(saver);
+  const payes = [cheque, payer([ligne(PEE, '101', 1000)])].map(({ montantBrutAbondement }) => montantBrutAbondement);
+  expect(payes).toEqual([600, suivant]);
+  annuler(saver, cheque);
+  expect(saver.abondement).toEqual({ percu: suivant, restant: 1000 - suivant });
+});
+
 test('a payment given up gives the top-up back', () => {
   annuler(saver, payer([ligne(PEE, '101', 100)], 'CBQIN'));
   expect(saver.abondement).toEqual(SAVERS['80123456'].abondement);
@@ -154,6 +171,27 @@ test('a regular payment is placed on the day that was told, also where its fund 
   const places = saver.operations!.map(({ instructions }) => instructions![0].dateVlExecution);
   expect(places.map((place) => place?.slice(0, 10))).toEqual(['2027-05-14', '2027-04-16', '2027-03-12']);
   expect(places.slice(0, 2)).toEqual(annonces.reverse());
+});
+
+test('a regular payment into several plans is debited each time, while each of them takes its part', () => {
+  vi.useFakeTimers({ now: Date.parse('2027-03-10T09:00:00Z') });
+  const [pee] = saver.plans;
+  saver.plans.unshift({ ...pee, idDispositif: 'AUTRE', offre: ['102'], avoirs: [] });
+  payer([ligne('AUTRE', '102', 100), ligne(PEE, '103', 50)], 'PRELEV', true);
+  passer(saver, 40);
+  const lire = () => saver.operations!.map(placements);
+  const places = [
+    ['AUTRE', 'VV', 100],
+    [PEE, 'VV', 50],
+  ];
+  const debites = lire();
+  saver.plans.find(({ idDispositif }) => idDispositif === PEE)!.offre = ['101'];
+  passer(saver, 40);
+  setAvance(0);
+  expect([debites, lire()]).toEqual([
+    [places, places],
+    [places, places],
+  ]);
 });
 
 test('a regular payment into a contract is debited on the day that was chosen', () => {

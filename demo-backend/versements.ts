@@ -90,7 +90,7 @@ function verifier(saver: Saver, versement: Versement, programme: boolean) {
 }
 
 /** The employer pays what the saver places regularly. */
-const isPayeurRegulier = ({ entreprises }: Saver, idEnt: string) =>
+export const isPayeurRegulier = ({ entreprises }: Saver, idEnt: string) =>
   entreprises?.[idEnt]?.parametrageVvp?.payeurVvp === 'Entreprise';
 
 /** The request that waits for a cheque; its document is the slip that goes with it. */

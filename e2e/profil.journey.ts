@@ -1,5 +1,7 @@
 import { type Locator, type Page } from '@playwright/test';
 import { getAnnee, jour, jourDansMois, minuit, prochainDuMois } from '../demo-backend/jours.ts';
+import { avoir } from '../demo-backend/portefeuille.ts';
+import { SAVERS } from '../demo-backend/savers/index.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Demande } from '../src/app/core/demandes/demandes.model.ts';
 import type { Evenement } from '../src/app/core/operation/operation.model.ts';
@@ -63,7 +65,7 @@ test('the menu leads to every page, each readable in both languages, and says wh
   }
   expect(titles.size).toBeGreaterThan(14);
   await page.goto('/#/profil/clause-beneficiaire');
-  await expect(page.locator('main')).toContainText('envoyez cette lettre à : Service retraite - 4 allée');
+  await expect(page.locator('main')).toContainText('envoyez cette lettre à : Service retraite, 4 allée');
   await page.evaluate(() => localStorage.setItem('vek.langue', 'en-GB'));
   await page.reload();
   for (const link of links) {
@@ -1024,6 +1026,22 @@ it('who could begin no new regular withdrawal is not told how', async ({ page, d
   }
 });
 
+it('who has too little for a new regular withdrawal reads how much it takes, before the old one is stopped', async ({
+  page,
+  demo,
+}) => {
+  const [plan] = SAVERS[SOFIA].plans;
+  await demo.putSaver(SOFIA, { plans: [{ ...plan, avoirs: [avoir('101', 400)] }] });
+  await open(page, 'operations?type=retrait');
+  await page.getByRole('link', { name: 'Arrêter ces retraits' }).click();
+  await expect(
+    page.getByText(/^Pour un nouveau retrait régulier, il faut au moins 1\s800,00\s€ disponibles/),
+  ).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Commencer un nouveau retrait régulier' })).toHaveCount(0);
+  await button(page, 'Arrêter ces retraits').click();
+  await expect(dialogOf(page)).toContainText('Pour recommencer');
+});
+
 test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {
   // Two of the three that are left follow the next one.
   const fin = enLettres(jourDansMois(2, prochainDuMois(15))).replace(/^\S+ /, '');
@@ -1180,6 +1198,27 @@ it('regular withdrawals say that they wait while the account is blocked, and lea
   await expect(retrait).not.toContainText('ne sera plus bloqué');
   await retrait.getByRole('link').click();
   await expect(autre).toBeVisible();
+});
+
+it('regular payments are offered, and changed, only where new ones can begin', async ({ page, demo }) => {
+  const { plans, emplois, versementsProgrammes } = SAVERS[SOFIA];
+  const premier = page.getByRole('link', { name: 'Verser régulièrement' });
+  const plusTard = plans.map((plan) => ({ ...plan, dtAccessEntVV: '2100-01-01T00:00:00.000+0100' }));
+  const ailleurs = emplois.map((emploi) => ({ ...emploi, sousStatut: 'EXPATRIE' }));
+  for (const [etat, isOuvert] of [
+    [{ plans, emplois }, true],
+    [{ plans: plusTard, emplois }, false],
+    [{ plans, emplois: ailleurs }, false],
+  ] as const) {
+    await demo.putSaver(SOFIA, { ...etat, versementsProgrammes });
+    await logInTo(page, '/profil/operations?type=versement', SOFIA);
+    const lien = isOuvert ? 'Arrêter, ou changer de montant' : 'Arrêter ces versements';
+    await expect(page.getByRole('link', { name: lien })).toBeVisible();
+    await demo.putSaver(SOFIA, { versementsProgrammes: [] });
+    await reloadAndStay(page);
+    await expect(page.getByText('Aucun versement régulier')).toBeVisible();
+    await expect(premier).toHaveCount(isOuvert ? 1 : 0);
+  }
 });
 
 it('an advisor who may confirm orders gives up no new account', async ({ page, demo }) => {

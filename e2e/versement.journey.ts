@@ -303,13 +303,13 @@ test('at the end of December, each means says for which year the payment counts'
   await page.getByLabel('Monétaire').fill('100');
   await goOn(page);
   const means = (name: string) => page.getByRole('radio', { name });
-  for (const [moyen, quand] of [
-    ['Par prélèvement', 'Ce versement est placé le \\d janvier\\s:'],
-    ['Par chèque', 'Si ce versement est placé en janvier,'],
-    ['Par carte', 'Si ce versement est placé en janvier,'],
+  for (const [moyen, debut] of [
+    ['Par prélèvement', 'Ce versement est placé le \\d janvier\\s: ce que'],
+    ['Par chèque', 'Ce que'],
+    ['Par carte', 'Ce que'],
   ]) {
-    const limite = `ce que votre entreprise peut y ajouter compte dans sa limite de ${annee + 1}`;
-    await expect(means(moyen)).toHaveAccessibleName(new RegExp(`${quand} ${limite}`));
+    const limite = `votre entreprise peut y ajouter compte dans sa limite de ${annee + 1}`;
+    await expect(means(moyen)).toHaveAccessibleName(new RegExp(`${debut} ${limite}`));
   }
   await ouvrir(page, RETRAITE);
   await goOn(page);
@@ -630,7 +630,9 @@ for (const { nom, parametres } of CARTES) {
 
     test('left without paying: the payment is cancelled from there, then paid anew', async ({ page, demo }) => {
       await confirmer(page, demo);
-      await page.getByRole('button', { name: 'Aucune réponse' }).click();
+      const isEmbarque = nom.includes('embedded');
+      await page.getByRole('button', { name: isEmbarque ? 'Quitter sans payer' : 'Aucune réponse' }).click();
+      await expect(titre(page)).toHaveText(isEmbarque ? /attend votre paiement/ : /pas encore confirmé/);
       await page.getByRole('button', { name: 'Voir et annuler ce versement' }).click();
       await demo.fault({ path: '/api/operation/', method: 'DELETE', delay: 1500, once: true });
       await page.getByRole('button', { name: 'Annuler cette opération' }).click();
@@ -1015,6 +1017,40 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   expect(await demo.sent(/uploadRib/)).toHaveLength(2);
 });
 
+it('the account proposed to a contract: its own, else the one that pays elsewhere, else the one that is paid', async ({
+  page,
+  demo,
+}) => {
+  const recoit = {
+    id: '1',
+    flux: 'VIR',
+    iban: 'FR7630004000031234567890143',
+    codeBic: 'BNPAFRPP',
+    statut: 'Actif',
+  } as const;
+  const paie = { ...recoit, flux: 'PREL', iban: 'FR7630006000011234567890189' } as const;
+  const mandatPer = { iban: NOUVEAU.replaceAll(' ', ''), bic: 'PSSTFRPPPAR', rum: '1', libelleStatutMandat: '' };
+  await demo.putSaver(LUCIE, { individu: { ibanDto: [recoit] } });
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, RETRAITE);
+  await goOn(page);
+  await page.getByLabel(/^Contrat de retraite/).fill('200');
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await goOn(page);
+  const expectPropose = async (iban: RegExp) => {
+    await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+    await page.getByRole('button', { name: /(Changer de|Ajouter un) compte/ }).click();
+    await expect(page.getByRole('dialog').getByLabel('IBAN')).toHaveValue(iban);
+  };
+  await expectPropose(/7890 143$/);
+  await demo.putSaver(LUCIE, { individu: { ibanDto: [recoit, paie] } });
+  await page.reload();
+  await expectPropose(/7890 189$/);
+  await demo.putSaver(LUCIE, { mandatPer: { ...mandatPer, codeStatutMandat: 'RES' } });
+  await page.reload();
+  await expectPropose(/3M02 606$/);
+});
+
 it('regularly into a contract: on which day, how it stops, and what became of it', async ({ page, demo }) => {
   const compte = { iban: 'FR1420041010050500013M02606', bic: 'PSSTFRPPPAR', rum: 'CR7002-1' };
   const mandater = (codeStatutMandat: string) =>
@@ -1249,6 +1285,7 @@ it('shared out as the money that is there: notices are asked for, what can take 
   await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
   await expect(dialog).toContainText('Ce fonds baisse');
   await dialog.getByRole('button', { name: "J'ai lu" }).click();
+  await expect(dialog).toHaveCount(0);
   // What would be its share is left to the saver.
   await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('33,33');
   const message = page.getByRole('status').filter({ hasText: 'Rien ne peut aller dans Monétaire' });
@@ -1793,16 +1830,20 @@ it('a second employer, too, adds nothing more in the last days of a year', async
   await expect(page.getByText('Un nouveau versement sera sans doute placé en janvier')).toBeVisible();
 });
 
-it('who can still earn a top-up without rules to read is not told that there is none', async ({ page, demo }) => {
+it('who may still earn a top-up that is not told is not told that there is none', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
-  await demo.putSaver(LUCIE, { entreprises: { '501': { habilitationEntreprise: { flagCommunicationAbd: false } } } });
+  const dire = (flagCommunicationAbd: boolean) => ({ '501': { habilitationEntreprise: { flagCommunicationAbd } } });
+  await demo.putSaver(LUCIE, { entreprises: dire(false) });
   await logInTo(page, '/versement/abondement', LUCIE);
-  await expect.poll(() => read(page)).toContain('Encore possible 577,92 €');
-  await expect(page.getByText("n'ajoute rien")).toHaveCount(0);
+  await expect(page.getByText("n'affiche pas ici ce qu'elle ajoute")).toBeVisible();
+  await expect(page.getByText(/n'ajoute rien|577,92/)).toHaveCount(0);
+  await page.goto('/#/dashboard');
+  await expect(page.getByText('Ajouté par votre entreprise')).toBeVisible();
+  await expect(page.getByText('577,92')).toHaveCount(0);
 
   // Nor where only what can't be read may take a payment.
   const plans = (await saver(page)).plans.map((plan) => ({ ...plan, flagVVE: false, flagVVP: false }));
-  await demo.putSaver(LUCIE, { plans, individu: { estIndividuPER: true } });
+  await demo.putSaver(LUCIE, { plans, individu: { estIndividuPER: true }, entreprises: dire(true) });
   await demo.fault({ path: 'individu/per/contrats', status: 500 });
   await logInTo(page, '/versement/abondement', LUCIE);
   await expect.poll(() => read(page)).toContain('si vos versements sont déjà ouverts. Réessayer');
@@ -1908,6 +1949,30 @@ it('who has left an employer reads what it has added, and is promised nothing mo
   await confirmer(page, demo);
   await expect(titre(page)).toHaveText(ENREGISTRE);
   expect((await saver(page)).operations![0].montantNetAbondement ?? 0).toBe(0);
+});
+
+it('the only fund of a plan stands beside its amount, since no page asks for it', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
+  const { plans } = await saver(page);
+  await demo.putSaver(LUCIE, { plans: plans.map((plan) => ({ ...plan, offre: ['101'] })) });
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, RETRAITE);
+  await goOn(page);
+  await expect(page.getByRole('textbox', { name: 'PER collectif Monétaire', exact: true })).toBeVisible();
+  await ouvrir(page, EPARGNE);
+  await goOn(page);
+  await page.getByRole('textbox', { name: 'PEE Monétaire', exact: true }).fill('100');
+  await expectAccessible(page);
+  for (const [bouton, contenu] of [
+    ['Voir ce fonds : Monétaire', 'Monétaire'],
+    ['Voir ce que votre entreprise ajoute : Monétaire', '100'],
+  ]) {
+    await page.getByRole('button', { name: bouton }).click();
+    await expect(page.getByRole('dialog')).toContainText(contenu);
+    await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
+  }
+  await goOn(page);
+  await expect(page.getByRole('radio', { name: 'Par chèque' })).toBeVisible();
 });
 
 it('a plan of which a part is piloted says which is which', async ({ page, demo }) => {

@@ -1,5 +1,5 @@
 import { getSomme } from '@app/core/utils/money';
-import { anneeOf, gagne, getAbondable, getAbondes, versePour } from '../../demo-backend/abondement.ts';
+import { gagne, getAbondable, getAbondes, versePour } from '../../demo-backend/abondement.ts';
 import { fondsOf } from '../../demo-backend/fonds.ts';
 import { jour } from '../../demo-backend/jours.ts';
 import { valeurOf } from '../../demo-backend/portefeuille.ts';
@@ -98,12 +98,6 @@ export function getPerte(avant: Saver, apres: Saver): string[] {
   );
   return Math.abs(hier - aujourdhui) > arrondis + 0.1 ? [`${jour()}: ${hier} became ${aujourdhui}`] : [];
 }
-
-/** A cheque, or the answer of a bank, has come in another year than the order: what was told of the top-up stays. */
-export const isPayeUneAutreAnnee = (saver: Saver) =>
-  getAbondes(saver)
-    .filter(({ reglements = [] }) => reglements.some(({ type }) => ['CHQIN', 'CBQIN'].includes(type)))
-    .some((operation) => !operation.dateDeLaDemande?.startsWith(String(anneeOf(saver, operation))));
 
 /** What the employer adds in this year and the next, and what its rule gives for the payments of each. */
 export function getAjouts(avant: Saver, apres: Saver) {

@@ -23,7 +23,7 @@ import { isRetenu } from '../../demo-backend/rachats.ts';
 import { lireBulletin } from '../../demo-backend/reponses-bulletins.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
 import { type RetraitsAVenir } from './avenir.ts';
-import { getAjouts, getMouvements, isPayeUneAutreAnnee, SORTIE } from './bilan.ts';
+import { getAjouts, getMouvements, SORTIE } from './bilan.ts';
 import { ECART_PRIX, getCommandes, JOURS, type Vecu } from './jours.ts';
 import { type Demande, type Offre, type Signature } from './pages.ts';
 
@@ -304,8 +304,10 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     if (!seul?.nombreOccurrencesDemande || autre || sans?.fois[seul.id] !== avec?.fois[seul.id]) return false;
     const dits = (signe.effet.reguliers ?? []).map(({ key }) => key.split('.').at(-1)!);
     const perdu = getSomme([sans?.dernier, -(avec?.dernier ?? 0)]);
+    // An earlier one that is smaller is one of its number.
+    const moins = getSomme([sans?.total, -(avec?.total ?? 0)]);
     return (
-      (perdu > CENTS ? !dits.length : dits.includes('reduit') && perdu < CENTS) && {
+      (perdu > CENTS ? !dits.length : dits.includes('reduit') && moins < CENTS) && {
         sans,
         avec,
         dits: signe.effet.reguliers,
@@ -769,7 +771,7 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     annulation,
   }) => {
     const isAbandon = annulation || apres.operations?.some(({ statut }) => statut === 'ANNULE');
-    const isExact = avant.abondement && !isAbandon && !isPayeUneAutreAnnee(apres);
+    const isExact = avant.abondement && !isAbandon;
     return getAjouts(avant, apres).filter(
       ({ donne, selonRegle }) => donne > selonRegle || (isExact && donne < selonRegle),
     );

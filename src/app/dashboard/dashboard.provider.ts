@@ -10,6 +10,7 @@ import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/s
 import { getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import { getAbondementGagnable } from '@app/core/versement/encore-abonde';
+import { isAbondementChiffre } from '@app/core/versement/regles-abondement';
 import { Store } from '@ngxs/store';
 import {
   catchError,
@@ -117,7 +118,7 @@ export class DashboardProvider {
 
   /** What can't be earned any more is told as nothing. */
   private getAbondementRestant(entreprise: Entreprise): Observable<number | null | undefined> {
-    if (!entreprise.habilitationEntreprise.flagSimulateurAbd) return of(undefined);
+    if (!isAbondementChiffre(entreprise)) return of(undefined);
     const wanted = { oav: 'VV', flagAbondementConsomme: true, niveau: 'Dispositif', cadre: 'NORMAL' } as const;
     return this.abondement.getVersementsProposes(this.idEntreprise, wanted).pipe(
       map((proposes) => {

@@ -30,8 +30,9 @@ test.each([
   { simulateur: true, percu: 10, restant: undefined, texte: '' },
   { simulateur: false, percu: 0, restant: 640, texte: 'ensavoirplus' },
   { simulateur: false, percu: 10, restant: undefined, texte: 'voir_detail' },
-])('the way to the top-up: $texte', ({ simulateur, percu, restant, texte }) => {
-  const employeur = { habilitationEntreprise: { flagSimulateurAbd: simulateur } };
+  { simulateur: true, communique: false, percu: 0, restant: undefined, texte: 'ensavoirplus' },
+])('the way to the top-up: $texte', ({ simulateur, communique = true, percu, restant, texte }) => {
+  const employeur = { habilitationEntreprise: { flagSimulateurAbd: simulateur, flagCommunicationAbd: communique } };
   expect(getDashboardMontants(employeur, [], undefined, percu, restant).texte).toBe(texte);
 });
 

@@ -1,7 +1,7 @@
 import { type Entreprise } from '@app/core/entreprise';
 import { type SalarieDto } from '@app/core/entreprise/salaries.state';
 import { getSomme } from '@app/core/utils/money';
-import { getAbondement } from '@app/core/versement/regles-abondement';
+import { getAbondement, isAbondementChiffre } from '@app/core/versement/regles-abondement';
 
 /** Payments of the employer, and what is left of its top-up this year. */
 export interface DashboardMontants {
@@ -68,12 +68,12 @@ export function getDashboardMontants(
       displayAbondement ||
       displayCotisationVersee ||
       contributions.some(({ montantNetPercu, montantNetInvesti }) => montantNetPercu > 0 || montantNetInvesti > 0),
-    texte: canPay ? getTexte(flagSimulateurAbd, abdPercu, abdRestant) : '',
+    texte: canPay ? getTexte(isAbondementChiffre(entreprise), abdPercu, abdRestant) : '',
   };
 }
 
-function getTexte(flagSimulateurAbd: boolean, percu?: number, restant?: number): DashboardMontants['texte'] {
-  if (!flagSimulateurAbd) return percu ? 'voir_detail' : 'ensavoirplus';
+function getTexte(isChiffre: boolean, percu?: number, restant?: number): DashboardMontants['texte'] {
+  if (!isChiffre) return percu ? 'voir_detail' : 'ensavoirplus';
   if (restant === 0) return 'voir_detail';
   return restant || !percu ? 'rest' : '';
 }

@@ -210,6 +210,14 @@ describe('a payment counts for the year in which it is placed', () => {
     }
   });
 
+  test.each([
+    ['2026-12-10', undefined],
+    ['2026-12-30', '2027'],
+  ])('the top-up of a cheque sent on %s counts as told then: %s', (jour, annee) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${jour}T12:00Z`) });
+    expect(getAvisAnnee('CHQIN', undefined, 'ajout', FRANCE as FormatPipe)?.interpolation?.['annee']).toBe(annee);
+  });
+
   test('a piloted plan waits for the last price of its funds', () => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-22T12:00Z') });
     const dispositifs = [{ ...dispositif('1', 'PERCO'), gestion: 'pilote' } as Plan];

@@ -1,7 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { IndividuState } from '@app/core/individu';
 import { TagDirective } from '@app/shared/page/tag.directive';
 import { TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
 import { VersementProvider } from './versement.provider';
 
 /** Tells who pays in for retirement about taxes: on the first page about this payment, whichever it is. */
@@ -41,7 +43,9 @@ export class ReduireImpotComponent {
   protected readonly isSansEffet = computed(
     () => this.isRetraite() && !this.isDeductible() && !this.provider.offre.isPartielle(),
   );
+  /** Of a contract alone, only its insurer knows the figures. */
+  private readonly isContratSeul = inject(Store).selectSnapshot(IndividuState.isMono83);
   protected readonly aOptimiseur = computed(
-    () => this.provider.offre.parametre('ACTIVATION_OPTIMISEUR_FISCAL')?.valeur === 'Y',
+    () => !this.isContratSeul && this.provider.offre.parametre('ACTIVATION_OPTIMISEUR_FISCAL')?.valeur === 'Y',
   );
 }

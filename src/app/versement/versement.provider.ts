@@ -30,6 +30,7 @@ import {
 } from '@app/core/versement/versement.model';
 import { isMandatSigne } from '@app/core/individu/mandat-signe';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
+import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { type InitVersementPer, PerServices } from '@app/core/versement/per.service';
 import { type ModeReglement, type Versement, VersementService } from '@app/core/versement/versement.service';
@@ -61,6 +62,7 @@ export class VersementProvider {
   private readonly per = inject(PerServices);
   private readonly messagesService = inject(MessagesService);
   private readonly avertissements = inject(AvertissementsFondsService);
+  private readonly regles = inject(ReglesAbondementService);
   readonly offre = inject(OffreVersement);
   readonly tenue = inject(RepartitionTenueService);
 
@@ -236,6 +238,14 @@ export class VersementProvider {
     const { fonds, pilote } = this.getSupports(choisi);
     const [seul, autre] = fonds;
     return seul && !autre && !pilote && !this.avertissements.has(seul, NOTICES) ? seul : undefined;
+  }
+
+  /** What the employer adds to what goes into a plan. */
+  readonly getRegles = (idDispositif: string) =>
+    this.abondementService.getRegles(this.reponses().rythme?.idEntreprise ?? '', idDispositif, 'VV');
+  /** A piloted plan has one rule for all its funds. */
+  montrerRegle({ nom }: DispositifMetier, idDispositif: string, idFond?: string) {
+    return this.regles.ouvrir(this.getRegles(idDispositif), { titreDispositif: nom, trigger: 'VV', idFond });
   }
 
   /** Asks for the notice of a fund, once. */

@@ -4,6 +4,7 @@ import {
   changerUnite,
   getDefautRepartition,
   getEuros,
+  getLimite,
   getMaximum,
   getRepartitionOfferte,
   getResteARepartir,
@@ -107,6 +108,14 @@ test.each<[Total, Repartition, number | undefined, Total]>([
   [undefined, euros({ b: 30 }), 50, 50],
 ])('of %s, %j, limit %s: a can take %s', (total, repartition, max, expected) => {
   expect(getMaximum(total, repartition, { cle: 'a', libelle: 'A', max })).toBe(expected);
+});
+
+test.each([
+  [1000, euros({}), 'minimum', 30],
+  [700, pourcents({}), 'minimum', 4.29],
+  [700, pourcents({}), 'maximum', 7.14],
+] as const)('of %s, %j: the %s is told as %s', (total, repartition, defaut, expected) => {
+  expect(getLimite(total, repartition, { cle: 'a', libelle: 'A', min: 30, max: 50 }, defaut)).toBe(expected);
 });
 
 test.each([

@@ -156,6 +156,19 @@ export function getMaximum(total: Total, repartition: Repartition, { cle, max }:
   return limites.length ? Math.min(...limites) : undefined;
 }
 
+/** The least or the most that a line takes, in the unit in which it is typed. Shares of nothing known stay. */
+export function getLimite(
+  total: Total,
+  { unite }: Pick<Repartition, 'unite'>,
+  { min = 0.01, max = 0 }: LigneRepartition,
+  defaut: 'minimum' | 'maximum',
+): number {
+  const limite = defaut === 'minimum' ? min : max;
+  if (unite !== 'pourcentage' || !total) return limite;
+  const part = (limite * 100) / total;
+  return defaut === 'minimum' ? -getArrondisInf(-part, 2) : getArrondisInf(part, 2);
+}
+
 /** How many decimals the saver may type: days come by half, unless there are quarters to share out. */
 export const getDecimales = (total: Total, { unite }: Pick<Repartition, 'unite'>) =>
   unite === 'jours' && !isEnQuarts(total) ? 1 : 2;

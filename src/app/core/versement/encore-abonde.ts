@@ -6,7 +6,15 @@ import { prendArgent } from '../fonds/fonds-offerts';
 import { addDaysToDate, addWorkingDaysToDate, getAujourdhui } from '../utils/dates';
 import { getSommeEntiere } from '../utils/money';
 import { type VersementPropose } from './abondement.model';
-import { getPlansOuverts, getVersables, isFrequenceOuverte, isPourPlusTard, isVerrouille, type Offre } from './plans';
+import {
+  getPlansOuverts,
+  getVersables,
+  isEmploiFerme,
+  isFrequenceOuverte,
+  isPourPlusTard,
+  isVerrouille,
+  type Offre,
+} from './plans';
 import { getAbondement } from './regles-abondement';
 
 interface Contexte {
@@ -22,13 +30,12 @@ const isOuvert = ({ entreprise, emploi }: Contexte) =>
   !!entreprise &&
   getAbondement({ entreprise, emploi }) !== 'aucun' &&
   isFrequenceOuverte(entreprise, 'unique') &&
-  emploi?.sousStatut !== 'EXPATRIE' &&
   !emploi?.etablissementDto?.flagVvNonAutorise &&
-  !isPourPlusTard(emploi?.dtAccessVV);
+  !isEmploiFerme(emploi);
 
 /** The next price is known the day after: then a payment given today is placed at the earliest, and its year counts. */
-export const getPremierPlacement = (joursAvantPrix = 1) =>
-  addWorkingDaysToDate(addDaysToDate(getAujourdhui(), joursAvantPrix), 1);
+export const getPremierPlacement = (joursAvantPrix = 1, donne: Date | string = getAujourdhui()) =>
+  addWorkingDaysToDate(addDaysToDate(donne, joursAvantPrix), 1);
 
 /**
  * Where a fund has no price each day, the next one can be a week away: a piloted plan buys all of its funds, elsewhere one

@@ -12,6 +12,7 @@ import {
   type PositionFonds,
 } from '../dispositifs';
 import { type Entreprise } from '../entreprise/entreprise.model';
+import { type SalarieDto } from '../entreprise/salaries.state';
 import { type Individu } from '../individu/individu.model';
 import { type Blocage } from '../flux/effet';
 import { addDaysToDate, getAujourdhui, getJour } from '../utils/dates';
@@ -83,6 +84,17 @@ const separerPilotes = (ouverts: readonly Plan[]): Plan[] =>
 
 /** What can't be read closes nothing. */
 export const isPourPlusTard = (jour = '') => !isNaN(Date.parse(jour)) && getJour(jour) > getJour(getAujourdhui());
+
+/** The saver can pay nothing in with this employer for now. */
+export const isEmploiFerme = (emploi?: Pick<SalarieDto, 'sousStatut' | 'dtAccessVV'>) =>
+  emploi?.sousStatut === 'EXPATRIE' || isPourPlusTard(emploi?.dtAccessVV);
+
+/** Of the plans that take payments online, whether regular ones can begin there today. What is not known closes nothing. */
+export const isRegulierOuvert = (plan: Plan, employeur?: Entreprise, emploi?: SalarieDto) =>
+  checkVV(plan, 'programme') &&
+  (!employeur || isFrequenceOuverte(employeur, 'programme')) &&
+  !isPourPlusTard(plan.dtAccessEntVV) &&
+  !isEmploiFerme(emploi);
 
 /** Plans that open later are left out, unless their employer has no other: then their day is told. */
 function sansFuturs(plans: readonly Plan[]): Plan[] {

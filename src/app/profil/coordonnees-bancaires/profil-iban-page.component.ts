@@ -43,7 +43,15 @@ import { map, mergeMap, type Observable, of } from 'rxjs';
         <h2><trad key="profil#ui.page.profil.donnees_bancaires.contrat_retraite" /></h2>
         <app-iban [ibanDto]="{ iban: mandat.iban, codeBic: mandat.bic }" />
         <app-voir-mandat [contrat]="mandat" />
-        <p><app-telephone question="profil#ui.page.profil.donnees_bancaires.contrat_changer" /></p>
+        <!-- No payment takes another one before this one is checked. -->
+        <p>
+          <app-telephone
+            [question]="
+              'profil#ui.page.profil.donnees_bancaires.contrat_' +
+              (mandat.codeStatutMandat === 'ATT' ? 'a_verifier' : 'changer')
+            "
+          />
+        </p>
       </section>
     }
   </div>`,

@@ -95,6 +95,11 @@ import { ProgrammesService } from './programmes.service';
                   "
                 />
               </p>
+              @if (type === 'versement' && !arretee && service.isVersementOffert()) {
+                <a class="bouton bouton--clair" routerLink="/versement"
+                  ><trad key="profil#ui.page.profil.operations_programmes.premier_versement"
+                /></a>
+              }
             }
             <!-- Single payments stand there too. -->
             <app-ordres-en-route

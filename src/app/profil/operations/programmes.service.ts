@@ -1,25 +1,30 @@
-import { inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { DemandesRequest, DemandesState, employeurRejoint, isPourRente } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { IndividuState } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
 import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import {
+  getMinimumManquant,
   isContratTire,
   isPartage,
   isProgrammeOffert,
   isVerse,
   limiterProgrammes,
+  LimitesProgrammeService,
+  type PositionsProgramme,
   type RachatProgramme,
   RachatService,
 } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { isFrequenceOuverte } from '@app/core/versement/plans';
-import { VersementService } from '@app/core/versement/versement.service';
-import { forkJoin, map, type Observable } from 'rxjs';
+import { plansEnLigne } from '@app/core/versement/ouverture';
+import { isRegulierOuvert } from '@app/core/versement/plans';
+import { getPlansVerses, VersementService } from '@app/core/versement/versement.service';
+import { forkJoin, map, type Observable, tap } from 'rxjs';
 import { type OperationProgrammee, toRetrait, toVersement, type TypeProgramme } from './programmes';
 
 /** Payments and withdrawals that come back regularly. They stand without the names of plans and employers. */
@@ -31,8 +36,18 @@ export class ProgrammesService {
   private readonly operations = inject(OperationService);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
+  private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
+  private readonly enLigne = this.store.selectSignal(plansEnLigne);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly ordresOuverts = this.store.selectSignal(ordresOuverts);
+
+  private readonly limites = inject(LimitesProgrammeService);
+  private readonly positions = signal<readonly PositionsProgramme[] | undefined>(undefined);
+  /** The least that has to be available for a new regular withdrawal, where there is less. What is not known closes nothing. */
+  readonly manque = computed(() => {
+    const [limites, positions, plans] = [this.limites.limites(), this.positions(), this.plans()];
+    return limites && positions && plans && getMinimumManquant(limites, positions, plans);
+  });
 
   getAll(type: TypeProgramme): Observable<OperationProgrammee[]> {
     const plans$ = optionnel(this.store.dispatch(new NewDispositifRequest())).pipe(
@@ -40,7 +55,9 @@ export class ProgrammesService {
     );
     const entreprises$ = optionnel(this.store.dispatch(new GetALLEntrepriseRequest()));
     if (type === 'versement') {
-      return forkJoin([this.versements.getVVP(), plans$, entreprises$]).pipe(
+      // Who works abroad, or has just come, pays nothing in for now.
+      const emplois$ = optionnel(this.store.dispatch(new SalarieContributionRequest()));
+      return forkJoin([this.versements.getVVP(), plans$, entreprises$, emplois$]).pipe(
         map(([versements, plans]) => versements.map((versement) => toVersement(versement, plans ?? []))),
       );
     }
@@ -48,7 +65,12 @@ export class ProgrammesService {
     // Whether the account that they are paid to is checked, and what is asked for that may empty their plans.
     const demandes$ = optionnel(this.store.dispatch(new DemandesRequest()));
     const versements$ = optionnel(this.versements.getVVP());
-    return forkJoin([this.rachats.getProgrammes(), plans$, ordres$, versements$, entreprises$, demandes$]).pipe(
+    // What it takes to begin again.
+    const offre$ = forkJoin([
+      optionnel(this.limites.load()),
+      optionnel(this.rachats.getPositionsProgramme()).pipe(tap((positions) => this.positions.set(positions))),
+    ]);
+    return forkJoin([this.rachats.getProgrammes(), plans$, ordres$, versements$, entreprises$, demandes$, offre$]).pipe(
       map(([programmes, plans, ordres, versements]) => {
         const nommer = this.store.selectSnapshot(nomEmployeur);
         const demandes = this.store.selectSnapshot(DemandesState.getDemandes) ?? [];
@@ -80,18 +102,33 @@ export class ProgrammesService {
   readonly nommer = (operation: OperationProgrammee): OperationProgrammee =>
     operation.versement ? toVersement(operation.versement, this.plans() ?? []) : operation;
 
+  /** Regular withdrawals are open to the saver, whatever is left for a new one. */
+  isRetraitOffert(): boolean {
+    const plans = this.plans();
+    const isOffert = !plans || isProgrammeOffert(this.individu(), plans, this.entreprises());
+    return isOffert && this.ordresOuverts().includes('rachat');
+  }
+
   /** What is stopped can begin anew. What is not known closes nothing. */
   isRenouvelable({ versement, retrait }: OperationProgrammee): boolean {
-    if (retrait) {
-      const plans = this.plans();
-      const isOffert = !plans || isProgrammeOffert(this.individu(), plans, this.entreprises());
-      return isOffert && this.ordresOuverts().includes('rachat');
-    }
-    const plan = this.plans()?.find(({ idDispositif }) => idDispositif === versement?.idDispositif);
-    const employeur = this.entreprises().find(({ idEntreprise }) => idEntreprise === versement?.idEntreprise);
-    const isOuvert = plan?.flagVVP !== false && (!employeur || isFrequenceOuverte(employeur, 'programme'));
+    if (retrait) return this.isRetraitOffert() && !this.manque();
+    const ouverts = this.plansReguliers();
+    const plans = versement ? getPlansVerses(versement) : [];
+    const isOuvert = !ouverts || plans.every((id) => ouverts.some(({ idDispositif }) => idDispositif === id));
     return isOuvert && this.ordresOuverts().includes('versement');
   }
+
+  /** Where regular payments can begin today; absent while the plans are not known. */
+  private readonly plansReguliers = computed(() =>
+    this.enLigne()?.filter((plan) => {
+      const isSien = ({ idEntreprise }: { idEntreprise: string }) => idEntreprise === plan.idEntreprise;
+      return isRegulierOuvert(plan, this.entreprises().find(isSien), this.emplois()?.find(isSien));
+    }),
+  );
+  /** A first regular payment can be made. */
+  readonly isVersementOffert = computed(
+    () => !!this.plansReguliers()?.length && this.ordresOuverts().includes('versement'),
+  );
 
   /** What could not be asked for about them. */
   getInconnus(operations: readonly OperationProgrammee[]): string[] {

@@ -26,16 +26,29 @@ test.each([
   expect(retrait?.duree).toEqual(duree);
 });
 
+const ligne = (idDispositif: string, montantNet: number, libelleDispositifMetier = '') => ({
+  idDispositif,
+  montantNet,
+  titreDuDispositif: idDispositif,
+  libelleDispositifMetier,
+  typeDeDispositif: 'PEE',
+  modeGestionDispositif: 'LIBRE',
+  nomFonds: 'F',
+});
+
+test('regular payments name each plan once, though a part of it is piloted', () => {
+  const vvpInstruction = [ligne('A', 100, 'PEE'), ligne('B', 50, 'PEE'), ligne('C', 50, 'PER collectif')];
+  const versement = {
+    idOperation: '1',
+    idDispositif: 'A',
+    montantNet: 200,
+    dateProchainInvestissement: '',
+    vvpInstruction,
+  };
+  expect(toVersement(versement, []).plans).toEqual(['PEE', 'PER collectif']);
+});
+
 test('an instalment stands under its plans, each with its sum to the cent', () => {
-  const ligne = (idDispositif: string, montantNet: number) => ({
-    idDispositif,
-    montantNet,
-    titreDuDispositif: idDispositif,
-    libelleDispositifMetier: '',
-    typeDeDispositif: 'PEE',
-    modeGestionDispositif: 'LIBRE',
-    nomFonds: 'F',
-  });
   const plans = getPlansProgramme([ligne('A', 50.1), ligne('B', 60), ligne('A', 39.9)]);
   expect(plans.map(({ titre, montant, instructions }) => [titre, montant, instructions.length])).toEqual([
     ['A', 90, 2],

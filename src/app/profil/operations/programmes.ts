@@ -35,6 +35,8 @@ export interface SuiteRetrait {
   isInconnu?: boolean;
   /** All that it draws on changes funds first. */
   isEnAttente?: boolean;
+  /** What is left is closed to withdrawals. */
+  isFerme?: boolean;
   /** Some of it does, and nobody knows until when. */
   isIncertain?: boolean;
   /** A payment that has not come yet would leave more to it. */
@@ -76,6 +78,7 @@ export function toRetrait(
     retrait: {
       montantRestant,
       isEnAttente: programme.isEnAttente,
+      isFerme: programme.isFerme,
       isIncertain: programme.isIncertain,
       isSelonVersement: programme.isSelonVersement,
       isSelonCourrier: programme.isSelonCourrier,
@@ -111,7 +114,11 @@ export function toVersement(versement: VersementProgramme, plans: readonly Plan[
     codeFrequence: versement.codeFrequence,
     dateProchainInvestissement: versement.dateProchainInvestissement,
     nomEntreprise: plan?.nomEntreprise,
-    plans: places.length > 1 ? places.map(({ titre }) => titre) : [plan?.libelleDispositifMetier ?? places[0]?.titre],
+    // A plan of which a part is piloted has one name.
+    plans:
+      places.length > 1
+        ? [...new Set(places.map(({ titre }) => titre))]
+        : [plan?.libelleDispositifMetier ?? places[0]?.titre],
     versement,
   };
 }

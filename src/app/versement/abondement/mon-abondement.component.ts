@@ -88,10 +88,9 @@ export class MonAbondementComponent {
   );
   protected readonly entreprise = computed(() => this.offre.entreprise(this.id()));
   private readonly emploi = computed(() => this.salaries().find(({ idEntreprise }) => idEntreprise === this.id()));
-  /** Payments can still earn something. */
-  protected readonly isOuvert = computed(
-    () => !!this.emplois() && getAbondement({ entreprise: this.entreprise(), emploi: this.emploi() }) !== 'aucun',
-  );
+  private readonly annonce = computed(() => getAbondement({ entreprise: this.entreprise(), emploi: this.emploi() }));
+  /** Payments can still earn something, and the employer lets it be told. */
+  protected readonly isOuvert = computed(() => !!this.emplois() && !['aucun', 'tu'].includes(this.annonce()));
   /** They could, and no plan is known to take any. */
   private readonly isSansPlan = computed(() => this.isOuvert() && !this.offre.types().length);
   /** Why nothing invites to pay: no plan takes payments online, or none of them earns what the employer adds to others. */
@@ -175,6 +174,7 @@ export class MonAbondementComponent {
   protected getMot({ isTropTard, plans }: { isTropTard: boolean; plans: readonly PlanAbondable[] }) {
     const restant = this.restant();
     if (this.inconnus().length || this.sansVersement()) return '';
+    if (this.annonce() === 'tu') return 'tu';
     if (this.isCalculeAilleurs()) return 'calcule_ailleurs';
     if (restant === 0 && this.isOuvert()) return isTropTard ? 'trop_tard' : 'epuise';
     const emploi = this.emploi();

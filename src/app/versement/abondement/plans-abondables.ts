@@ -40,12 +40,12 @@ export function getPlansAbondables(
 
 /** The most that the employer adds in a year, with the text of each line. */
 export function getPlafonds(abondables: DispositifsAbondables, avecPactisation: boolean) {
-  const { plafondMultiDispNonActionnariat: multi, plafondMultiDispActionnariat: multiActions } = abondables;
+  const { plafondPEEActionnariat: peeActions, plafondMultiDispActionnariat: multiActions } = abondables;
   const plafonds: [string, number | undefined][] = [
-    ['pee', abondables.plafondPEENonActionnariat],
-    ['pee_actions', abondables.plafondPEEActionnariat],
+    [peeActions ? 'pee_hors_actions' : 'pee', abondables.plafondPEENonActionnariat],
+    ['pee_actions', peeActions],
     [avecPactisation ? 'per' : 'perco', abondables.plafondPERCO],
-    [multiActions ? 'multi_hors_actions' : 'multi', multi],
+    [multiActions ? 'multi_hors_actions' : 'multi', abondables.plafondMultiDispNonActionnariat],
     ['multi_actions', multiActions],
   ];
   return plafonds.flatMap(([texte, montant]) => (montant ? [{ texte, montant }] : []));

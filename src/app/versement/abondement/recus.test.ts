@@ -1,9 +1,7 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { type LigneAbondement } from '@app/core/versement/abondement.model';
 import { type Operation } from '@app/core/operation';
 import { getAjoutPrevu, getLibelleOrigine, getOriginesRecues } from './recus';
-
-afterEach(() => vi.useRealTimers());
 
 test.each([
   ['PERIODIQUE', undefined, 'abduni'],
@@ -32,16 +30,18 @@ test('one line for each origin, named as its first', () => {
   ]);
 });
 
-test.each<[string, Partial<Operation>, number, string?]>([
-  ['a cheque that can still come this year', {}, 90.3, '2026-12-29'],
-  ['a cheque that can only be placed next year', {}, 0, '2026-12-30'],
+const CHEQUE: Partial<Operation> = { reglements: [{ type: 'CHQIN', nomBeneficiaire: '', montant: 100 }] };
+
+test.each<[string, Partial<Operation>, number]>([
+  ['a cheque that could have come at once', { ...CHEQUE, dateDeLaDemande: '2026-12-29' }, 90.3],
+  ['a cheque that is placed next year whenever it comes', { ...CHEQUE, dateDeLaDemande: '2026-12-30' }, 0],
+  ["last year's cheque", { ...CHEQUE, dateDeLaDemande: '2025-12-10', datePrevComptaFCP: '2026-01-06' }, 0],
   ['one that is placed this year', { datePrevComptaFCP: '2026-12-31' }, 90.3],
   ['one that is placed next year', { datePrevComptaFCP: '2027-01-04' }, 0],
   ["another employer's", { idEnt: '2' }, 0],
   ['a letter without an answer', { casDeGestion: 'INT', statut: 'EN_COURS' }, 0],
   ['a switch, whose share was added long ago', { type: 'ARB' }, 0],
-])('what is under way brings of the top-up: %s', (_, ordre, attendu, jour = '2026-03-10') => {
-  vi.setSystemTime(`${jour}T12:00Z`);
+])('what is under way brings of the top-up: %s', (_, ordre, attendu) => {
   const versement = {
     type: 'SOUS',
     statut: 'VALIDE',

@@ -1,5 +1,6 @@
 import { attendReponse, getAjout, type Operation } from '@app/core/operation';
 import { getJourPrevu } from '@app/core/operation/lettres';
+import { getMoyen } from '@app/core/operation/reglements';
 import { getJour } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
@@ -32,16 +33,17 @@ export function getOriginesRecues(lignes: readonly LigneAbondement[], code: stri
 }
 
 /**
- * What orders that are under way will bring of this year's top-up: that of a payment belongs to the year in which it is placed.
- * One that still waits for its money is placed as if it were given today, or later.
+ * What orders that are under way will bring of this year's top-up: that of a payment belongs to the year in which it is placed,
+ * or would have been if its money had come at once.
  */
 export function getAjoutPrevu(ordres: readonly Operation[], idEntreprise: string, annee: number): number {
   const siens = ordres.filter((ordre) => ordre.idEnt === idEntreprise && !attendReponse(ordre));
   return getSomme(
     siens.map((ordre) => {
-      const jour = getJourPrevu(ordre) ?? getPremierPlacement();
+      const isAttendu = ordre.reglements?.some(({ type }) => getMoyen(type)?.argent === 'attendu');
+      const jour = (!isAttendu && getJourPrevu(ordre)) || getPremierPlacement(1, ordre.dateDeLaDemande);
       const ajout = getAjout(ordre);
-      return getJour(jour) > `${annee}-12-31` ? 0 : (ajout?.net ?? ajout?.montant);
+      return getJour(jour).startsWith(`${annee}`) ? (ajout?.net ?? ajout?.montant) : 0;
     }),
   );
 }

@@ -25,7 +25,7 @@ import { VersementProvider } from '../versement.provider';
         </p>
         <app-carte-embarquee [acces]="acces" (fini)="voirSort($event ? 'success' : 'failed')" />
       </section>
-      <button type="button" class="bouton bouton--lien" (click)="voirSort()">
+      <button type="button" class="bouton bouton--lien" (click)="voirSort('left')">
         <trad key="versement#ui.page.versement.cb.quitter" />
       </button>
     } @else if (failed()) {
@@ -76,7 +76,7 @@ export class VersementCarteComponent implements OnInit {
     }
   }
 
-  protected voirSort(status?: 'success' | 'failed') {
+  protected voirSort(status?: 'success' | 'failed' | 'left') {
     this.router.navigate(['/versement/versement-synthese'], { queryParams: { status }, replaceUrl: true });
   }
 }

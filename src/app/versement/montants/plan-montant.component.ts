@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
+import { type FondsOffert } from '@app/core/fonds';
 import { getSeul } from '@app/core/utils/dates';
 import { getReste } from '@app/core/utils/money';
 import { IndividuState } from '@app/core/individu';
@@ -10,7 +11,10 @@ import { type FraisVersement } from './suivi-frais';
 import { getDureeBlocage, isSplitFixe } from '@app/core/versement';
 import { getRefusContrat, isSousMinimum, type SaisiePlan } from './montants';
 import { RefusContratComponent } from './refus-contrat.component';
+import { isAbondementDit, isRegleDite } from '@app/core/versement/regles-abondement';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
+import { AbondeComponent } from '@app/shared/fonds/choix-fonds/abonde.component';
+import { InfosFondsComponent } from '@app/shared/fonds/choix-fonds/infos-fonds.component';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
@@ -25,10 +29,12 @@ import { ConfigProvider } from '@app/core/config/config.provider';
 @Component({
   selector: 'app-plan-montant',
   imports: [
+    AbondeComponent,
     ArgentBloqueComponent,
     AttenteComponent,
     ChampMontantComponent,
     FormatPipe,
+    InfosFondsComponent,
     LienDeblocageComponent,
     RefusContratComponent,
     RepartitionContratComponent,
@@ -93,6 +99,21 @@ export class PlanMontantComponent {
     // A contract or an insured plan chooses the funds of a payment itself.
     return gestion === 'libre' && isSplitFixe(this.plan()) ? undefined : gestion;
   });
+  private readonly abondement = computed(() =>
+    this.offre.getAbondement(this.plan().idEntreprise, [this.plan()], this.provider.reponses().rythme?.frequence),
+  );
+  protected readonly isRegleDite = computed(() => isRegleDite(this.abondement()));
+  /** The fund that takes all: no page will ask for it, nor show it. */
+  protected readonly seul = computed(() => {
+    const { plan, choix, deductible } = this.saisie();
+    if (this.isSplitFixe()) return undefined;
+    const possibles = deductible === undefined && choix.length ? choix : [deductible];
+    const [fonds, ...autres] = possibles.map((deductible) => this.provider.getSupportSeul({ plan, deductible }));
+    if (!fonds || autres.some((autre) => autre?.idFonds !== fonds.idFonds)) return undefined;
+    return { ...fonds, isAbonde: isAbondementDit(this.abondement()) && !!fonds.flagAbondableVV };
+  });
+  protected readonly montrerRegle = ({ idDispositif = '', idFonds }: Partial<FondsOffert>) =>
+    this.provider.montrerRegle(this.plan(), idDispositif, idFonds);
   /** Other payments for retirement lower taxes: this page has said so, or the one before. */
   protected readonly isSeulSansEffet = computed(
     () => this.famille() === 'er' && !this.saisie().choix.length && this.offre.reduitImpot(this.plan().idEntreprise),

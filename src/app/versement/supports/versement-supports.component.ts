@@ -12,11 +12,9 @@ import {
   RIEN_REPARTI,
 } from '@app/core/utils/repartition';
 import { getPartsVersement, getPochesVisees, repartirSelonMinimum, type Support } from '@app/core/versement';
-import { AbondementService } from '@app/core/versement/abondement.service';
 import { isAbondementDit, isRegleDite } from '@app/core/versement/regles-abondement';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
-import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
@@ -83,7 +81,7 @@ interface SansPart {
         [total]="choisi.montant"
         [fonds]="fonds()"
         [montrerRegle]="isRegleDite() ? montrerRegle : undefined"
-        [getRegles]="isRegleDite() ? getRegles : undefined"
+        [getRegles]="isRegleDite() ? provider.getRegles : undefined"
         [pilote]="supports().pilote"
         [categorie]="notices"
         [flux]="provider.flux"
@@ -107,8 +105,6 @@ interface SansPart {
 })
 export class VersementSupportsComponent {
   protected readonly provider = inject(VersementProvider);
-  private readonly abondementService = inject(AbondementService);
-  private readonly regles = inject(ReglesAbondementService);
   private readonly code = inject(ActivatedRoute).snapshot.paramMap.get('code') ?? '';
   protected readonly notices = NOTICES;
 
@@ -199,15 +195,8 @@ export class VersementSupportsComponent {
   protected readonly fonds = computed(() =>
     this.supports().fonds.map((fonds) => ({ ...fonds, isAbonde: this.isAbonde() && !!fonds.flagAbondableVV })),
   );
-  protected readonly getRegles = (idDispositif: string) =>
-    this.abondementService.getRegles(this.rythme?.idEntreprise ?? '', idDispositif, 'VV');
-  /** A piloted plan has one rule for all its funds. */
   protected readonly montrerRegle = ({ idDispositif = '', idFonds }: Partial<FondsOffert>) =>
-    this.regles.ouvrir(this.getRegles(idDispositif), {
-      titreDispositif: this.choisi()?.plan.nom ?? '',
-      trigger: 'VV',
-      idFond: this.supports().pilote ? undefined : idFonds,
-    });
+    this.provider.montrerRegle(this.choisi()!.plan, idDispositif, this.supports().pilote ? undefined : idFonds);
   /** All plans count: what one of them earns, the others can't. */
   protected readonly parts = computed(() =>
     this.provider

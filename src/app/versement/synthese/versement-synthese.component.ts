@@ -46,6 +46,8 @@ export class VersementSyntheseComponent {
   private readonly router = inject(Router);
   /** What the bank says of the card, on its way back. */
   private status = inject(ActivatedRoute).snapshot.queryParamMap.get('status') ?? 'canceled';
+  /** The saver says that nothing was paid. */
+  protected readonly isQuitte = this.status === 'left';
   private readonly previsions = inject(PrevisionVersementService);
   private readonly operationsPer = inject(OperationPerService);
   private readonly telechargement = inject(TelechargementService);
@@ -120,7 +122,7 @@ export class VersementSyntheseComponent {
   private quitter() {
     this.provider.offre.loadProposes().subscribe();
     this.provider.flux.rouvrir('perdu');
-    const status = this.status === 'canceled' ? this.status : 'failed';
+    const status = this.isQuitte || this.status === 'canceled' ? 'canceled' : 'failed';
     this.router.navigate(['/versement/mode-reglement'], { queryParams: { status }, replaceUrl: true });
   }
 

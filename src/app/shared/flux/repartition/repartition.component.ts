@@ -18,6 +18,7 @@ import {
   getDecimales,
   getDefaut,
   getEuros,
+  getLimite,
   getMaximum,
   getProposees,
   getReparti,
@@ -74,14 +75,13 @@ export class RepartitionComponent {
   protected readonly euros = computed(() => getEuros(this.total(), this.offerte()));
   protected readonly decimales = computed(() => getDecimales(this.total(), this.repartition()));
 
-  /** Limits are told in euros also while percentages are typed. */
-  protected uniteMontant(count = 0) {
-    return this.repartition().unite === 'jours'
-      ? this.translate.transform('ui.component.repartition.jours', { count })
-      : '€';
-  }
   protected unite(count = 0) {
-    return this.repartition().unite === 'pourcentage' ? '%' : this.uniteMontant(count);
+    const { unite } = this.repartition();
+    if (unite === 'jours') return this.translate.transform('ui.component.repartition.jours', { count });
+    return unite === 'pourcentage' ? '%' : '€';
+  }
+  protected limite(ligne: LigneRepartition, defaut: string) {
+    return getLimite(this.total(), this.repartition(), ligne, defaut === 'minimum' ? defaut : 'maximum');
   }
   protected readonly format = computed(() => (this.repartition().unite === 'jours' ? 'jours' : 'amount'));
 

@@ -5,6 +5,8 @@ import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/materia
 import { AppProvider } from '@app/core/app/app.provider';
 import { StatutCoord } from '@app/core/config';
 import { Envois } from '@app/core/envoi';
+import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { isEntreprisePayeuse } from '@app/core/entreprise/entreprise.model';
 import { IndividuState, type Mandat } from '@app/core/individu';
 import { ANALYSE, getAbonnement } from '@app/core/individu/abonnements';
 import { AbonnementsService } from '@app/core/individu/abonnements.service';
@@ -15,7 +17,7 @@ import { optionnel } from '@app/core/utils/optionnel';
 import { type MandatContrat } from '@app/core/versement/per.service';
 import { VersementService } from '@app/core/versement/versement.service';
 import { Store } from '@ngxs/store';
-import { map, type Observable, throwIfEmpty } from 'rxjs';
+import { forkJoin, map, type Observable, throwIfEmpty } from 'rxjs';
 import { InconnusComponent } from '../../messages/inconnus.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
@@ -117,7 +119,7 @@ export class MandatComponent {
     ),
   );
   protected readonly pending = signal(false);
-  /** Payments are still planned on it. */
+  /** Payments are still planned on it, which the employer does not make. */
   protected readonly hasProgrammes = signal(false);
 
   /** Not while payments are planned on it. */
@@ -139,12 +141,17 @@ export class MandatComponent {
   }
 
   private verifier(): Observable<void> {
-    return this.versements.getVVP().pipe(
+    const entreprises$ = optionnel(this.store.dispatch(new GetALLEntrepriseRequest()));
+    return forkJoin([this.versements.getVVP(), entreprises$]).pipe(
       // The saver has left.
       throwIfEmpty(),
-      map((programmes) => {
-        this.hasProgrammes.set(programmes.length > 0);
-        if (programmes.length) throw new Error('Payments are planned on this mandate');
+      map(([programmes]) => {
+        const payeuses = this.store.selectSnapshot(EntrepriseState.getAllEntreprises).filter(isEntreprisePayeuse);
+        const isDebite = programmes.some(
+          (programme) => !payeuses.some(({ idEntreprise }) => idEntreprise === programme.idEntreprise),
+        );
+        this.hasProgrammes.set(isDebite);
+        if (isDebite) throw new Error('Payments are planned on this mandate');
       }),
     );
   }
