@@ -7,6 +7,7 @@ import { IndividuState } from '@app/core/individu';
 import { getGenre, type Operation, OperationService } from '@app/core/operation';
 import { getPageBulletin, getPrime, isLimitePassee } from '@app/core/operation/lettres';
 import { getFondsRepris, getLettresVers } from '@app/core/operation/parts-demandees';
+import { getRetenues } from '@app/core/operation/reglements';
 import {
   getEffetProgrammes,
   getMouvement,
@@ -117,11 +118,11 @@ export class EffetProgrammesService {
   }
 }
 
-/** Money that changes funds will be in one of these plans. */
+/** Savings that move, or that a letter's answer keeps, will be in one of these plans. */
 const isAttendu = (plans: readonly Plan[], operations: readonly Operation[] = []) =>
   operations
-    .filter((operation) => getGenre(operation).ordre === 'arbitrage')
-    .flatMap(({ instructions = [] }) => instructions)
+    .filter((operation) => getGenre(operation).de === 'epargne')
+    .flatMap(getRetenues)
     .some(
       ({ indicateurArbitrage, idDispositif }) =>
         indicateurArbitrage === 'Cible' && plans.some((plan) => plan.idDispositif === idDispositif),
