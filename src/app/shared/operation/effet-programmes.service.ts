@@ -93,13 +93,16 @@ export class EffetProgrammesService {
     return repris?.map((fonds) => ({ key: `ui.component.effet.courrier.${suite}`, interpolation: { fonds } }));
   }
 
-  /** Bonuses, and days, that still buy the fund, or the piloted plan, that an order leaves. */
+  /** Bonuses, days, and savings that fall due, which still buy the fund, or the piloted plan, that an order leaves. */
   getPrimes(quitte: { idDispositif: string; idFonds?: string; libelle: string }): EffetOrdre['primes'] {
-    return getLettresVers(quitte, this.operations.enCours() ?? []).map((lettre) => ({
-      key: `ui.component.effet.prime.${getGenre(lettre).lettre === 'jours' ? 'jours' : getPrime(lettre)}`,
-      interpolation: { fonds: quitte.libelle },
-      page: isLimitePassee(lettre) ? undefined : getPageBulletin(lettre),
-    }));
+    return getLettresVers(quitte, this.operations.enCours() ?? []).map((operation) => {
+      const { lettre } = getGenre(operation);
+      return {
+        key: `ui.component.effet.prime.${lettre === 'prime' ? getPrime(operation) : lettre}`,
+        interpolation: { fonds: quitte.libelle },
+        page: isLimitePassee(operation) ? undefined : getPageBulletin(operation),
+      };
+    });
   }
 
   /** What else goes once these plans are emptied, and what is left to regular withdrawals. */
