@@ -1800,7 +1800,7 @@ it('who may still earn a top-up that is not told is not told that there is none'
   const dire = (flagCommunicationAbd: boolean) => ({ '501': { habilitationEntreprise: { flagCommunicationAbd } } });
   await demo.putSaver(LUCIE, { entreprises: dire(false) });
   await logInTo(page, '/versement/abondement', LUCIE);
-  await expect(page.getByText("n'affiche pas ici ce qu'elle ajoute")).toBeVisible();
+  await expect(page.getByText("n'affiche pas ici ce qu'elle peut encore ajouter")).toBeVisible();
   await expect(page.getByText(/n'ajoute rien|577,92/)).toHaveCount(0);
   await page.goto('/#/dashboard');
   await expect(page.getByText('Ajouté par votre entreprise')).toBeVisible();
