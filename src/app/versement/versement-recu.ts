@@ -1,5 +1,6 @@
 import { isLent, isPreleve } from '@app/core/operation/reglements';
 import { type OrdreSigne, type Signe, type Texte, type Trace } from '@app/core/flux';
+import { getPremierPlacement } from '@app/core/versement/encore-abonde';
 import { type Rythme } from '@app/core/versement/versement.model';
 import { type ModeReglement } from '@app/core/versement/versement.service';
 import { addMonthsToDate, getAujourdhui, getJour } from '@app/core/utils/dates';
@@ -53,7 +54,8 @@ export function getAvisAnnee(
   const aujourdhui = getAujourdhui();
   if (!enjeu) return undefined;
   // A cheque of December may be placed in January: its top-up stays that of the day on which it is sent.
-  const jour = isLent(mode) && enjeu === 'impots' ? getJour(addMonthsToDate(aujourdhui, 1)) : placement;
+  const plusTard = enjeu === 'impots' ? addMonthsToDate(aujourdhui, 1) : (placement ?? getPremierPlacement());
+  const jour = isLent(mode) ? getJour(plusTard) : placement;
   const annee = jour?.slice(0, 4);
   if (!annee || annee === getJour(aujourdhui).slice(0, 4)) return undefined;
   const date = format.transform(placement, 'date', 'jour');
