@@ -251,7 +251,7 @@ it('another risk profile and horizon for the piloted part', async ({ page, demo 
   expect(requests.some(({ url }) => url.includes('dateHorizon=01%2F10%2F2041'))).toBe(true);
 });
 
-it('what has to be read before another risk is asked for again, and fails for nobody who has closed it', async ({
+test('what has to be read before another risk is asked for again, and fails for nobody who has closed it', async ({
   page,
   demo,
 }) => {
@@ -407,9 +407,12 @@ it('the plan of an employer that the saver has left says who pays its fees', asy
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Les frais de vos plans');
 });
 
-it('a plan that the saver does not have', async ({ page }) => {
+it('a plan that the saver does not have, and a part that the plan has not', async ({ page }) => {
   await logInTo(page, '/dispositif/AUTRE');
   await expect(page.getByRole('heading', { level: 1 })).toContainText('ne contient rien');
+  await page.goto('/#/dispositif/PERCO501/nonPilotee');
+  await expect(page.getByText("Rien n'est placé dans cette partie du plan.")).toBeVisible();
+  await expect(page.getByRole('main')).not.toContainText('€');
 });
 
 it('the questions of a plan come when they are opened, and say when they fail', async ({ page, demo }) => {
@@ -439,6 +442,18 @@ it('in English the profile of a piloted plan has its English name, and calls kno
   await page.locator('#risqueProfil').selectOption('Cautious');
   await expect.poll(async () => (await demo.requests(/graphPilote.*profil=Prudent/)).length).toBeGreaterThan(0);
   await expect(page.locator('body')).not.toContainText(/Équilibré|Prudent/);
+});
+
+it('how another risk would place the money can be asked for again', async ({ page, demo }) => {
+  await logInTo(page, '/dispositif/PERCO501/pilotee/9102');
+  await page.getByRole('button', { name: 'Changer le risque' }).click();
+  const dialog = page.getByRole('dialog');
+  await demo.fault({ path: 'graphPilote.*profil=Prudent', status: 500, once: true });
+  await dialog.locator('#risqueProfil').selectOption('Prudent');
+  await expect(dialog.getByRole('alert')).toContainText("n'a pas pu s'afficher");
+  await dialog.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(dialog.getByText('Années avant la date visée').first()).toBeVisible();
+  await expect(dialog.getByRole('alert')).toHaveCount(0);
 });
 
 it('a new risk reaches each pocket that is shown, and the page names those that keep their own', async ({

@@ -1,6 +1,7 @@
 import { type Page } from '@playwright/test';
 import { getAnnee, jour, jourDansMois, joursOuvresApres, minuit } from '../demo-backend/jours.ts';
-import { pee } from '../demo-backend/savers/plans.ts';
+import { avoir } from '../demo-backend/portefeuille.ts';
+import { pee, perCol } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Survey } from '../src/app/shared/questionnaire/questionnaire.model.ts';
 import type { OrdreDivep } from '../src/app/core/divep/divep.model.ts';
@@ -139,6 +140,8 @@ it('Back onto the page that compares two answers leads to the question after it'
   await goOn(page);
   await repondre(page, /^Beaucoup/);
   for (let i = 0; i < 4; i++) await repondre(page, 'Jamais');
+  // Questions that some are not asked make the way no longer.
+  await expect(page.getByRole('img', { name: 'Étape 7 sur 19' })).toBeVisible();
   await repondre(page, 'Moins risqué');
   await repondre(page, 'Oui, cela arrive');
   for (let i = 0; i < 3; i++) await repondre(page, 'Vrai');
@@ -605,6 +608,20 @@ for (const [cas, change, raison] of PROFILS_CHANGES) {
     await expect(page.getByRole('radio', { checked: true })).toHaveCount(0);
   });
 }
+
+it('of a plan with several pockets, advice tells which one it moves', async ({ page, demo }) => {
+  const poche = (idDispositif: string, naturePoche: string, montant: number) =>
+    perCol('501', [avoir('101', montant, '2060-01-01')], { idDispositif, naturePoche });
+  await demo.putSaver(ADELE, {
+    plans: [poche('4602', 'ES', 5400), poche('4603', 'VVNDF', 1000)],
+    projetsDivep: [{ idDispositif: '4602', statutDivep: 'OUVERT' }],
+  });
+  await logInTo(page, '/divep', ADELE);
+  await page.getByRole('radio').check();
+  await expect(page.getByText(/Sur les 6\s400,00\s€ de ce plan, notre conseil porte sur 5\s400,00\s€/)).toBeVisible();
+  await page.getByText('Quel argent est concerné').click();
+  await expect(page.getByText(/partie «\sépargne salariale\s»/)).toBeVisible();
+});
 
 it('savings that have moved away from their advice say so, or that nobody could tell', async ({ page, demo }) => {
   const derive = page.getByText('Vos placements se sont éloignés de notre conseil');

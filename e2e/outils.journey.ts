@@ -573,10 +573,68 @@ test('two tabs pay the same verification, whose card is debited once', async ({ 
   expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(2);
 });
 
+test('back from the bank, what became of the card is told whatever fails, and no price goes to it unseen', async ({
+  page,
+  demo,
+}) => {
+  const vendre = (montantAbonnement: number) =>
+    demo.putSaver('80123456', {
+      abonnements: [{ nomProduit: 'ABONNEMENT-BRI-VERIFICATION', prestation: { montantAbonnement } }],
+    });
+  await logIn(page, '80123456');
+  await page.goto(LIEN);
+  await button(page, 'Continuer').click();
+  await accepterConditions(page);
+  await button(page, 'Payer 49,50 €').click();
+  await expect(page.getByText('Montant : 49,50 €')).toBeVisible();
+  await demo.fault({ path: 'api/(entreprise|individu/abonnements|individuConsentements)', status: 500 });
+  await button(page, 'Aucune réponse').click();
+  await expect(page.getByText("Nous n'avons pas pu lire l'état de votre paiement")).toBeVisible();
+  await expectReadable(page);
+  await button(page, "Voir si c'est payé").click();
+  await expect(page.getByText("la page de paiement ne s'est pas ouverte")).toBeHidden();
+  await demo.repair();
+  await button(page, "Voir si c'est payé").click();
+  await expect(page.getByText("n'a pas encore confirmé")).toBeVisible();
+
+  await vendre(149.5);
+  await button(page, 'Reprendre le paiement').click();
+  await expect(page.getByRole('alert')).toContainText(/149,50\s€ au lieu de 49,50\s€. Si vous avez déjà payé/);
+  await accepterConditions(page);
+  await button(page, 'Payer 149,50 €').click();
+  await expect(page.getByText('Montant : 149,50 €')).toBeVisible();
+  await button(page, 'Payer').click();
+  await expect(page.getByText('Votre vérification est payée')).toBeVisible();
+  await demo.putSaver('80123456', {
+    abonnements: [{ nomProduit: 'ABONNEMENT-BRI-VERIFICATION', statut: true, prestation: { montantAbonnement: 59 } }],
+  });
+  await page.reload();
+  await expect(page.getByRole('status')).toContainText(/149,50\s€ sont débités/);
+});
+
+it('who goes back from the payment of a verification, and loads the page anew, goes on from there', async ({
+  page,
+}) => {
+  await logIn(page, '80123456');
+  await page.goto(LIEN);
+  await button(page, 'Continuer').click();
+  await expect(button(page, /Payer 49,50/)).toBeVisible();
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect(button(page, 'Continuer')).toBeVisible();
+  await page.reload();
+  await button(page, 'Continuer').click();
+  await expect(button(page, /Payer 49,50/)).toBeVisible();
+});
+
 it('an address that says paid proves nothing', async ({ page }) => {
   await logInTo(page, '/simuler-retraite/optimisation-er?status=success', '80123456');
-  await expect(button(page, /Payer 49,50/)).toBeVisible();
+  await expect(page.getByText("n'a pas encore confirmé")).toBeVisible();
   await expect(page.getByText('Votre vérification est payée')).toBeHidden();
+  // The price is not known any more: it is seen before the card.
+  await button(page, 'Reprendre le paiement').click();
+  await expect(button(page, /Payer 49,50/)).toBeVisible();
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect(button(page, 'Estimer ma retraite')).toBeVisible();
 });
 
 it('whether the employer opens offers is asked again, not guessed', async ({ page, demo }) => {

@@ -727,6 +727,14 @@ test('money that changes funds stays the saver’s on each page, and an event th
     "Cet événement ne sert qu'une fois : attendez ce jour pour les retirer aussi. Demandez ce retrait au plus tard le",
   );
   await expectReadable(page);
+
+  // The partner of the retirement estimate counts it too.
+  await page.goto('/#/simuler-retraite');
+  await page.getByRole('button', { name: 'Estimer ma retraite' }).click();
+  await page.getByRole('checkbox').check();
+  const partenaire = page.waitForEvent('popup');
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect((await partenaire).getByText(/en rente ou en capital : 10\d{3}/)).toBeVisible();
 });
 
 it('money that changes funds beside an advised plan is not told as advised', async ({ page, demo }) => {

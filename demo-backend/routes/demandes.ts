@@ -186,13 +186,14 @@ const DOCUMENTS = [
 const documentsContrat = (idContrat?: string): DocumentEntreprise[] =>
   idContrat
     ? [
-        ['NOTICE', 'CONTRACTUEL'],
-        ['CONDITIONS', 'CONTRACTUEL'],
-        ['GUIDE', 'INFORMATION'],
-      ].map(([type, categorie]) => ({
+        ['NOTICE', 'CONTRACTUEL', ''],
+        ['CONDITIONS', 'CONTRACTUEL', ''],
+        ['AVENANT', 'CONTRACTUEL', bilingue('Avenant au contrat', 'Contract amendment')],
+        ['GUIDE', 'INFORMATION', ''],
+      ].map(([type, categorie, titre]) => ({
         idDocument: `${idContrat}-${type}`,
         nomFichier: `${type.toLowerCase()}.pdf`,
-        titre: type,
+        titre,
         type,
         categorie,
         contrats: [idContrat],

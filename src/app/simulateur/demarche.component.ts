@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { DROIT, SimulateurProvider } from './simulateur.provider';
 
@@ -9,12 +10,13 @@ import { DROIT, SimulateurProvider } from './simulateur.provider';
   template: `<app-cadre-flux
     ns="simulateur"
     [flux]="simulateur.flux"
-    [load]="simulateur.load"
+    [load]="load"
     [droit]="droit"
     [avecPreuve]="false"
   />`,
 })
 export class DemarcheComponent {
   protected readonly simulateur = inject(SimulateurProvider);
+  protected readonly load = this.simulateur[inject(ActivatedRoute).snapshot.data['carte'] ? 'loadPaiement' : 'load'];
   protected readonly droit = DROIT;
 }

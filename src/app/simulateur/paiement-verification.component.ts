@@ -1,6 +1,6 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { RouterLink } from '@angular/router';
+import { ActivatedRoute, RouterLink } from '@angular/router';
 import { Presence } from '@app/core/app/presence.service';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -36,19 +36,26 @@ export class PaiementVerificationComponent {
 
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
-  /** The price that the page showed, where it has changed since. */
+  /** The price that the saver had seen or agreed to, where it has changed since. */
   protected readonly prixLu = signal<number | undefined>(undefined);
+  /** The saver pays after all, and looks at the price first: it is not known any more, or has changed. */
+  private readonly isRepris = signal(false);
   /** Given for one price: another is agreed to anew. */
   protected readonly cgv = linkedSignal({ source: this.simulateur.prixVerification, computation: () => false });
   protected readonly acces = this.simulateur.accesVerification;
-  protected readonly lien = computed(() => this.paiement.reponses().lien);
-  protected readonly isRefuse = computed(() => !!this.paiement.reponses().isParti && this.simulateur.isCarteRefusee());
+  protected readonly reponses = this.paiement.reponses;
+  protected readonly isRefuse = computed(() => !!this.reponses().isParti && this.simulateur.isCarteRefusee());
   /** The saver has left for the gateway, whose answer has not come. */
   protected readonly isEnAttente = computed(
-    () => this.acces() === 'payant' && !!this.paiement.reponses().isParti && !this.isRefuse(),
+    () =>
+      !!this.reponses().isParti &&
+      !this.isRepris() &&
+      (this.simulateur.isIllisible() || (this.acces() === 'payant' && !this.isRefuse())),
   );
 
   constructor() {
+    // The session may have ended at the bank, and all that was known of the card with it.
+    if (inject(ActivatedRoute).snapshot.queryParamMap.has('status')) this.paiement.repondre({ isParti: true });
     // The browser's Back shows this page as it was left.
     fromEvent<PageTransitionEvent>(window, 'pageshow')
       .pipe(takeUntilDestroyed())
@@ -57,7 +64,8 @@ export class PaiementVerificationComponent {
 
   protected async verifier() {
     this.pending.set(true);
-    this.failed.set(!(await this.simulateur.relire()));
+    this.failed.set(false);
+    await this.simulateur.relire();
     this.pending.set(false);
   }
 
@@ -66,13 +74,19 @@ export class PaiementVerificationComponent {
     this.pending.set(true);
     this.failed.set(false);
     try {
-      const lu = this.simulateur.prixVerification();
-      const formulaire = await this.presence.attendre(this.simulateur.getFormulaireCarte(lu));
-      if (!formulaire && lu !== this.simulateur.prixVerification()) this.prixLu.set(lu);
-      // The verification may be paid meanwhile. On the way to the gateway this page stays as it is.
-      if (!formulaire) return this.pending.set(false);
+      const prix = this.isEnAttente() ? this.reponses().prix : this.simulateur.prixVerification();
+      const formulaire = await this.presence.attendre(this.simulateur.getFormulaireCarte(prix));
+      if (!formulaire) {
+        // The verification may be paid meanwhile.
+        const isAutrePrix = prix !== this.simulateur.prixVerification();
+        if (isAutrePrix) this.prixLu.set(prix);
+        this.isRepris.set(isAutrePrix);
+        return this.pending.set(false);
+      }
+      // On the way to the gateway this page stays as it is.
       const depart = posterFormulaire(formulaire);
-      this.paiement.repondre({ isParti: true });
+      this.paiement.repondre({ isParti: true, prix });
+      this.isRepris.set(false);
       await depart;
     } catch {
       this.failed.set(true);

@@ -52,6 +52,8 @@ interface PaiementVerification {
   lien: LienVerification;
   /** The saver has left for the gateway. */
   isParti: boolean;
+  /** What is paid there. */
+  prix: number;
 }
 
 /** The way to the partner that works out the saver's retirement. */
@@ -85,7 +87,9 @@ export class SimulateurProvider {
   );
   readonly prixVerification = computed(() => getPrix(this.abonnements(), VERIFICATION));
   readonly isCarteRefusee = computed(() => getAbonnement(this.abonnements(), VERIFICATION)?.libelleStatut === 'REJETE');
-  readonly paiement = new Flux<PaiementVerification>('verification', { lien: true, isParti: true });
+  readonly paiement = new Flux<PaiementVerification>('verification', { lien: true, isParti: true, prix: true });
+  /** The subscriptions could not be read when they were last asked for: nobody knows whether the card has paid. */
+  readonly isIllisible = signal(false);
 
   /** The partner's window is being prepared. */
   readonly pending = signal(false);
@@ -99,6 +103,10 @@ export class SimulateurProvider {
       this.store.dispatch([new IndividuConsentementsRequest(), new NewDispositifRequest()]),
       this.loadAbonnements(),
     ]);
+
+  /** For the payment of a verification. What became of a card that has left is told, whatever else fails. */
+  readonly loadPaiement = (): Observable<unknown> =>
+    this.paiement.reponses().isParti ? defer(() => this.relire()) : this.loadAbonnements();
 
   /** Only who may ask the partner for something: an advisor needs the right to it. */
   readonly raison = hasDroit(this.store.selectSnapshot(AuthState.authentication), DROIT)
@@ -324,9 +332,13 @@ export class SimulateurProvider {
 
   private loadAbonnements() {
     return this.individuService.getAbonnements().pipe(
-      tap((liste) => {
-        this.abonnements.set(liste);
-        this.facture.regler(this.acces() === 'ouvert');
+      tap({
+        next: (liste) => {
+          this.isIllisible.set(false);
+          this.abonnements.set(liste);
+          this.facture.regler(this.acces() === 'ouvert');
+        },
+        error: () => this.isIllisible.set(true),
       }),
     );
   }

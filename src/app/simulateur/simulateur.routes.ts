@@ -30,6 +30,9 @@ function isOuvert(): Observable<GuardResult> {
   );
 }
 
+/** Who comes back from the bank reads what became of the card. */
+const isOuvertOuParti = () => !!inject(SimulateurProvider).paiement.reponses().isParti || isOuvert();
+
 const data = { title: 'ui.page.pagetitle.simulateur' };
 
 const { avantEnvoi, apresEnvoi } = gardes<object>(SimulateurProvider, {
@@ -41,11 +44,24 @@ const { avantEnvoi, apresEnvoi } = gardes<object>(SimulateurProvider, {
 export const simulateurRoutes: Routes = [
   {
     path: '',
-    canActivate: [isOuvert],
     providers: [FactureAnalyse, SimulateurProvider],
     children: [
       {
+        path: 'optimisation-er',
+        canActivate: [isOuvertOuParti],
+        component: DemarcheComponent,
+        data: { ...data, carte: true },
+        children: [
+          {
+            path: '',
+            loadComponent: async () =>
+              (await import('./paiement-verification.component')).PaiementVerificationComponent,
+          },
+        ],
+      },
+      {
         path: '',
+        canActivate: [isOuvert],
         component: CadrePagesComponent,
         data: { ns: 'simulateur' },
         children: [
@@ -66,6 +82,7 @@ export const simulateurRoutes: Routes = [
       },
       {
         path: '',
+        canActivate: [isOuvert],
         component: DemarcheComponent,
         children: [
           {
@@ -92,12 +109,6 @@ export const simulateurRoutes: Routes = [
             path: 'upgrade',
             data,
             loadComponent: async () => (await import('./verification.component')).VerificationComponent,
-          },
-          {
-            path: 'optimisation-er',
-            data,
-            loadComponent: async () =>
-              (await import('./paiement-verification.component')).PaiementVerificationComponent,
           },
         ],
       },

@@ -55,7 +55,11 @@ export class VerificationComponent {
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap, { requireSync: true });
   private readonly lien = computed((): LienVerification => {
     const lire = (nom: string) => this.query().get(nom) ?? '';
-    return { service: lire('service'), returnUrl: lire('returnUrl'), token: lire('token') };
+    const [service, returnUrl] = [lire('service'), lire('returnUrl')];
+    // The address has lost it when the saver comes back from the payment, and loads the page anew.
+    const { lien } = this.simulateur.paiement.reponses();
+    const garde = lien?.service === service && lien.returnUrl === returnUrl ? lien.token : '';
+    return { service, returnUrl, token: lire('token') || garde };
   });
   /** The saver's data and the link's token go to a partner only. */
   private readonly isValide = computed(

@@ -3,6 +3,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TemplateService } from '@app/core/template';
+import { getPoche } from '@app/core/dispositifs';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { getSommeEntiere } from '@app/core/utils/money';
@@ -62,6 +63,12 @@ export class DivepAccueilComponent {
 
   protected readonly carte = this.provider.carte;
   protected readonly famille = computed(() => getFamilleAffichee(this.carte()));
+  /** Of a plan with several pockets, advice moves what comes from employee savings. */
+  protected readonly aide = computed(() => {
+    const poches = this.carte()?.listeDispositifsDto.map(getPoche) ?? [];
+    if (poches.length > 1 && poches.some((poche) => poche !== 'ES')) return 'poche';
+    return this.famille() === 'er' ? 'er' : 'es';
+  });
   protected readonly enRoute = computed(() => this.provider.tenue.getVers(this.carte()?.listeDispositifsDto ?? []));
   protected readonly choix = computed(() =>
     this.provider.cartes().map((carte): Choix => {

@@ -28,7 +28,7 @@ import { getCategories } from './categories';
               class="bouton bouton--clair"
               (click)="telechargement.ouvrirDocumentAttache(document.idDocument, document.nomFichier)"
             >
-              <trad [key]="cle('type', document.type)" [fallback]="cle('type', 'autre')" />
+              <trad [key]="cle('type', document.type)" [fallback]="document.titre || cle('type')" />
             </button>
           }
         } @empty {

@@ -81,6 +81,9 @@ const getPages = (racine: string, { path, questions }: EtapeQuestionnaire): stri
   ...questions.slice(1).map((_, i) => `${racine}/${path}?question=${i + 2}`),
 ];
 
-/** The way through the questionnaire, for a `Chemin`: each answer is a step of it. */
+/**
+ * The way through the questionnaire, for a `Chemin`: each answer is a step of it. Those that are not asked count, so that
+ * nobody has further to go than it seemed.
+ */
 export const getQuestionsRisque = (racine: string, isPosee: (etape: EtapeQuestionnaire) => boolean): string[][] =>
-  ETAPES.filter(isPosee).flatMap((etape) => getPages(racine, etape).map((page) => [page]));
+  ETAPES.flatMap((etape) => getPages(racine, etape).map((page) => (isPosee(etape) ? [page] : [])));

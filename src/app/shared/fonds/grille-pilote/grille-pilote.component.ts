@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef, MatDialogState } from '@angular/material/dialog';
 import { Categorie } from '@app/core/alerte';
 import { Presence } from '@app/core/app/presence.service';
@@ -7,7 +7,6 @@ import { type Plan, DispositifsState, isGestionProfilee, NewDispositifRequest } 
 import { EntrepriseService } from '@app/core/entreprise';
 import { Envois, type Issue, siFait } from '@app/core/envoi';
 import { type Texte } from '@app/core/flux';
-import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { prendArgent } from '@app/core/fonds/fonds-offerts';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { getAujourdhui } from '@app/core/utils/dates';
@@ -16,10 +15,12 @@ import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { format } from '@app/core/utils/format';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
+import { needed } from '@vek/calls';
 import { removeDuplicates } from '@vek/common';
 import { LexivoState } from '@vek/texts';
-import { catchError, map, of, startWith, switchMap } from 'rxjs';
+import { map } from 'rxjs';
 import { ReposComponent } from '../../flux/repos.component';
+import { AttenteComponent } from '../../page/attente.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
@@ -29,7 +30,6 @@ import { getActionProfil } from './grille';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ProfilRisquePipe } from '../profil-risque.pipe';
 
-type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
 type Choix = Record<'profil' | 'horizon', string>;
 
 export interface PlansPilotes {
@@ -61,6 +61,7 @@ const piloter = (plan: Plan, { profil, horizon }: Choix): Plan => ({
 @Component({
   selector: 'app-grille-pilote',
   imports: [
+    AttenteComponent,
     CloneurPermDirective,
     FormatPipe,
     GrapheGrilleComponent,
@@ -132,20 +133,12 @@ export class GrillePiloteComponent {
   );
   /** Why the saver can't go on yet. */
   protected readonly raison = computed(() => (this.choix() && !this.concernes().length ? 'actuel' : this.manque()));
-  /** The grid of what is chosen now: the answer to an earlier choice is dropped. */
-  protected readonly grille = toSignal(
-    toObservable(this.choix).pipe(
-      switchMap((choix) => {
-        if (!choix) return of<Etat>(undefined);
-        const horizon = choix.horizon && `01/${choix.horizon}`;
-        return this.service.getGraphPilote(this.dispositif.idDispositif, choix.profil, horizon).pipe(
-          map((grille): Etat => grille ?? 'echec'),
-          catchError(() => of<Etat>('echec')),
-          startWith<Etat>('attente'),
-        );
-      }),
-    ),
-  );
+  /** The grid of what is chosen now. */
+  protected readonly grille = rxResource({
+    params: () => this.choix(),
+    stream: ({ params: { profil, horizon } }) =>
+      this.service.getGraphPilote(this.dispositif.idDispositif, profil, horizon && `01/${horizon}`).pipe(map(needed)),
+  });
   protected readonly aConfirmer = signal(false);
   protected readonly pending = signal(false);
   protected readonly echec = signal<Texte | undefined>(undefined);
