@@ -2191,7 +2191,7 @@ test('payments that are made regularly only lower taxes too; the rhythm stays, a
   await expect(page.getByLabel('Avec quelle entreprise ?').locator('option:checked')).toHaveText('Ateliers du Lac');
 });
 
-test('how to pay: what a cheque of December may miss, and the account that a new one leaves as it was', async ({
+test('how to pay: what the last days of December miss, and the account that a new one leaves as it was', async ({
   page,
   demo,
 }) => {
@@ -2203,13 +2203,12 @@ test('how to pay: what a cheque of December may miss, and the account that a new
     statut: 'Actif',
   });
   await demo.putSaver(LUCIE, { individu: { ibanDto: [compte('VIR'), compte('PREL')] } });
-  await demo.jour({ jour: `${jour().slice(0, 4)}-12-10` });
+  await demo.jour({ jour: `${jour().slice(0, 4)}-12-31` });
   await logInTo(page, '/versement', LUCIE);
   await verserPee(page, '100');
   const prochaine = Number(jour().slice(0, 4)) + 1;
-  await expect(
-    page.getByText(`ce que votre entreprise peut y ajouter compte dans sa limite de ${prochaine}`),
-  ).toBeVisible();
+  const avis = page.getByText(`ce que votre entreprise peut y ajouter compte dans sa limite de ${prochaine}`);
+  await expect(avis).toHaveCount(3);
 
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   const dialog = page.getByRole('dialog');
