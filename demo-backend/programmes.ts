@@ -1,6 +1,6 @@
 import type { InstructionRachat, RachatProgramme } from '../src/app/core/rachat/rachat.model.ts';
 import { MOIS, type Periodicite } from '../libs/common/periodicite.ts';
-import { retirerUneFois } from '../libs/common/retrait-regulier.ts';
+import { getRestant, retirerUneFois } from '../libs/common/retrait-regulier.ts';
 import type { VersementProgramme } from '../src/app/core/versement/versement.service.ts';
 import { fondsOf, idFondsDe } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochaineEcheance } from './jours.ts';
@@ -43,12 +43,11 @@ export function lancerProgrammes(saver: Saver) {
     enregistrerVersementPer(saver, plan, prochain.versement, prochain.jour);
   }
   // Nothing leaves an account under opposition: its withdrawals wait.
-  for (const programme of isOppose(saver) ? [] : (saver.rachatsProgrammes ?? [])) {
-    while (programme.montantRestant > 0 && programme.dateProchaineExecution.slice(0, 10) <= jour()) {
-      retirer(saver, programme);
-    }
-  }
-  const finis = (saver.rachatsProgrammes ?? []).filter(({ montantRestant }) => montantRestant <= 0);
+  const finis = (isOppose(saver) ? [] : (saver.rachatsProgrammes ?? [])).filter((programme) => {
+    let isFini = false;
+    while (!isFini && programme.dateProchaineExecution.slice(0, 10) <= jour()) isFini = !retirer(saver, programme);
+    return isFini;
+  });
   for (const { montant } of finis) raconter(saver, 'EVT-IND-RACH-PROG-FIN', montant);
   saver.rachatsProgrammes = saver.rachatsProgrammes?.filter((programme) => !finis.includes(programme));
 }
@@ -84,19 +83,25 @@ function verser(saver: Saver, programme: VersementProgramme) {
   );
 }
 
-/** An ordinary withdrawal of what is available, from all funds in proportion, whatever prices have made of that. */
-function retirer(saver: Saver, programme: RachatProgramme) {
+/**
+ * An ordinary withdrawal of what is available, from all funds in proportion, whatever prices have made of that. Answers whether
+ * others follow.
+ */
+function retirer(saver: Saver, programme: RachatProgramme): boolean {
   const { idEnt, frequence, natureFiscale, dateProchaineExecution } = programme;
   const fonds = positionsOf(saver, { idEnt })
     .dispositifs.filter((plan) => isTire(natureFiscale, plan))
     .flatMap(({ idDispositif, fonds }) => fonds.map((tenu) => ({ ...tenu, idDispositif })))
     .filter(({ mtBrutDispo }) => mtBrutDispo > 0);
   const tenus = fonds.map(({ mtBrutDispo }) => mtBrutDispo);
-  const attendus = saver.plans
-    .filter((plan) => plan.idEntreprise === idEnt && isTire(natureFiscale, plan))
-    .flatMap(({ idDispositif }) => enRoute(saver, idDispositif).filter(isDisponible));
+  const plans = saver.plans.filter((plan) => plan.idEntreprise === idEnt && isTire(natureFiscale, plan));
+  const attendus = plans.flatMap(({ idDispositif }) => enRoute(saver, idDispositif).filter(isDisponible));
+  const isFerme = plans.some(({ avoirs, fondsSansRetrait = [] }) =>
+    avoirs.some((avoir) => isDisponible(avoir) && fondsSansRetrait.includes(avoir.idFonds)),
+  );
   const attendu = somme(attendus.map(({ montant }) => montant));
-  const { paye, reste } = retirerUneFois(programme, somme(tenus), attendu);
+  const regulier = { ...programme, montantRestant: getRestant(programme) };
+  const { paye, reste, isSuivi } = retirerUneFois(regulier, somme(tenus), attendu, isFerme);
   programme.montantRestant = reste;
   const montants = partager(paye, tenus, { reste: 'chacun' });
   const execution = dateProchaineExecution.slice(0, 10);
@@ -108,7 +113,8 @@ function retirer(saver: Saver, programme: RachatProgramme) {
     const nbParts = montants[i] === mtBrutDispo ? nbPartsDispo : voulues;
     return nbParts ? [{ idDispositif, idFonds, idEnt, nbParts, montant: montants[i], avoirs: 'DISPO' }] : [];
   });
-  if (!instructions.length) return;
+  if (!instructions.length) return isSuivi;
   racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions }, 'programme');
   programme.nombreRachatsGeneres = (programme.nombreRachatsGeneres ?? 0) + 1;
+  return isSuivi;
 }

@@ -302,7 +302,7 @@ export const QUESTIONS: Article[] = [
     id: 'deces',
     theme: 'profil',
     name: 'Que devient mon épargne si je meurs ?',
-    content: `<p>À votre décès, elle revient à vos proches, même si elle est bloquée. Ce que gère un assureur, comme un contrat de retraite, va à votre mari ou à votre femme, sinon à vos enfants. Le reste va à vos héritiers.</p><p>Une rente s'arrête à votre décès. Une partie continue pour votre mari ou votre femme seulement si votre contrat le prévoit, ou si vous l'avez choisi en la demandant.</p><p>Choisir quelqu'un est possible seulement pour ce qui est géré par un assureur, comme un contrat de retraite. En couple sans être marié ? Nommez cette personne. Vous pouvez nommer une ou plusieurs personnes, avec la part de chacune.</p>${lien('profil/clause-beneficiaire', 'Qui reçoit votre épargne à votre décès')}`,
+    content: `<p>À votre décès, elle revient à vos proches, même si elle est bloquée. Votre PEE, votre PERCO ou votre PER collectif va à vos héritiers. Ce que gère un assureur, comme un contrat de retraite, va à votre mari ou à votre femme, sinon à vos enfants.</p><p>Une rente s'arrête à votre décès. Une partie continue pour votre mari ou votre femme seulement si votre contrat le prévoit, ou si vous l'avez choisi en la demandant.</p><p>Choisir quelqu'un est possible seulement pour ce qui est géré par un assureur, comme un contrat de retraite. En couple sans être marié ? Nommez cette personne. Vous pouvez nommer une ou plusieurs personnes, avec la part de chacune.</p>${lien('profil/clause-beneficiaire', 'Qui reçoit votre épargne à votre décès')}`,
     mots: 'mort mourir décéder décès décède héritage hériter héritiers succession bénéficiaire clause mari femme famille enfants',
     voirAussi: ['veuvage'],
   },

@@ -4,6 +4,7 @@ import ts from 'typescript';
 import { expect, test } from 'vitest';
 import { LEXIVO_INITIAL_STATE } from '../libs/texts/lexivo.model.ts';
 import { readProgram } from '../tools/program.ts';
+import { MOYENS } from './jours-ordre.ts';
 import { DEBLOCAGES, DEBLOCAGES_CONTRAT, REFERENTIELS } from './referentiel.ts';
 import { textsIn } from './textes.testing.ts';
 
@@ -130,18 +131,45 @@ test('every event that frees savings, and every paper that the back end asks for
   expect(keys.filter((key) => !french.has(`quor-core:base-juridique#${key}`))).toEqual([]);
 });
 
+test('every means of payment has its name in the details of a contract', () => {
+  const keys = Object.values(MOYENS).map(
+    ({ contrat }) => `quor-core:bdb#ui.page.versement-pel.codeModePaiement.${contrat}`,
+  );
+  expect(keys.filter((key) => !french.has(key))).toEqual([]);
+});
+
 test.each([
   ['desktop', DEBLOCAGES],
   ['mobile', DEBLOCAGES],
   ['desktop-pel', DEBLOCAGES_CONTRAT],
   ['mobile-pel', DEBLOCAGES_CONTRAT],
-])('tableau-deblocage-%s.html tells each event that frees savings', (page, evenements) => {
-  const html = readFileSync(join(import.meta.dirname, `pages/fr-FR/tableau-deblocage-${page}.html`), 'utf8');
-  const ecrire = (texte: string) => texte.replace(/\s+/g, ' ').replaceAll('’', "'").trim();
-  const dits = html.split(/<[^>]*>/).map(ecrire);
-  const noms = evenements.map(({ nomSousMotif = '' }) => ecrire(nomSousMotif));
-  expect(noms.filter((nom) => !dits.some((dit) => dit.startsWith(nom)))).toEqual([]);
-});
+])(
+  'tableau-deblocage-%s.html tells each event that frees savings, and the papers that prove it',
+  (page, evenements) => {
+    const html = readFileSync(join(import.meta.dirname, `pages/fr-FR/tableau-deblocage-${page}.html`), 'utf8');
+    const ecrire = (texte = '') =>
+      texte
+        .replace(/<[^>]*>|\s+/g, ' ')
+        .replace(/ +/g, ' ')
+        .replaceAll('’', "'")
+        .trim();
+    const lignes = html.split(/<\/(?:tr|li)>/).map(ecrire);
+    const papiersDe = ({ listePacks }: (typeof evenements)[0]) =>
+      listePacks
+        .filter(({ flagAttestationSimplifiee, flagNoNeedWeb }) => !flagAttestationSimplifiee && !flagNoNeedWeb)
+        .flatMap(({ listePiecesJointes }) => listePiecesJointes.map(({ code }) => code));
+    const manques = evenements.flatMap((evenement) => {
+      const nom = ecrire(evenement.nomSousMotif);
+      const ligne = lignes.find((une) => une.startsWith(nom))?.toLowerCase();
+      const preuves = papiersDe(evenement)
+        // Each event asks for these.
+        .filter((code) => !evenements.every((autre) => papiersDe(autre).includes(code)))
+        .map((code) => ecrire(french.get(`quor-core:base-juridique#piecesJustif.name.${code}`)));
+      return ligne ? preuves.filter((papier) => !ligne.includes(papier.toLowerCase())).map((p) => `${nom}: ${p}`) : nom;
+    });
+    expect(manques).toEqual([]);
+  },
+);
 
 test('each shared widget loads the texts that it uses, or stands only in those that do', () => {
   const widgets = globSync('src/app/**/*.component.ts', { cwd: ROOT }).map((file) => {

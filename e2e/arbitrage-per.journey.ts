@@ -1,6 +1,7 @@
 import { type Page } from '@playwright/test';
 import { jour, joursOuvresApres } from '../demo-backend/jours.ts';
 import { type Saver } from '../demo-backend/savers/saver.ts';
+import type { VersementPer } from '../src/app/core/operation/operation.model.ts';
 import {
   confirmByCode,
   type Demo,
@@ -493,4 +494,29 @@ test('an annuity that is asked for takes what changes funds, and says so before'
   await logInTo(page, '/operations', BERNARD);
   await expect(page.getByText('Changement de fonds terminé dans votre contrat de retraite')).toBeVisible();
   await expectReadable(page);
+});
+
+it('who changes where later payments go reads that one under way may go there too', async ({ page, demo }) => {
+  const aussi = page.getByText('Un versement déjà demandé peut aller dans ces fonds aussi.');
+  const choisir = async (quoi: RegExp) => {
+    await openContract(page);
+    await choose(page, /libre/, quoi);
+    await goOn(page);
+    await page.getByLabel('Actions Europe').fill('100');
+    await goOn(page);
+    await expect(page.getByLabel("J'ai lu les documents")).toBeVisible();
+  };
+  await choisir(/^Mes versements/);
+  await expect(aussi).toHaveCount(0);
+  const attendu = { codeTypeVersement: 'VVL', codeStatutDemande: 'FIN_SAISIE', referenceOperation: 'V-1' };
+  const versement = attendu as VersementPer;
+  await demo.putSaver(BERNARD, { operationsPer: [{ idContrat: '7001', numAffilie: 'A-551', versement }] });
+  for (const quoi of [/^Tout/, /^Mes versements/]) {
+    await choisir(quoi);
+    await expect(aussi).toHaveCount(1);
+  }
+  await confirm(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/pel-synthese$/);
+  await expect(aussi).toHaveCount(1);
 });

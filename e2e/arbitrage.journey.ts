@@ -123,6 +123,8 @@ it('money of two dates goes to two funds, and the home screen shows it', async (
   await page.getByLabel('Montant à déplacer').fill('1000');
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('675,00');
   await expect(page.getByText(/^Au plus 675,00\s€$/)).toBeVisible();
+  await page.getByLabel('Montant à déplacer').fill('');
+  await expect(page.getByText(/^Soit .* parts$/)).toHaveCount(0);
   await page.getByLabel('Montant à déplacer').fill('450');
   await expect(page.getByText('Au plus')).toHaveCount(0);
   await page.getByRole('button', { name: 'Attendre un prix' }).click();
@@ -134,8 +136,10 @@ it('money of two dates goes to two funds, and the home screen shows it', async (
   await deplacer(page);
   await page.getByLabel('Monétaire').fill('90');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await expect(page.getByText('Risque de cet argent')).toHaveCount(0);
   await page.getByLabel('Obligations Europe').fill('500');
   await expect(page.getByLabel('Obligations Europe')).toHaveValue('360,00');
+  await expect(page.getByText('Risque de cet argent')).toBeVisible();
   await expectAccessible(page);
 
   const dialog = await openConfirmation(page);
@@ -858,7 +862,7 @@ it('a fund names the letter whose answer holds some of its parts', async ({ page
   await goOn(page);
   await page.getByLabel('Je reçois').fill('1000');
   await goOn(page);
-  for (const accord of await page.getByRole('checkbox').all()) await accord.check();
+  await accepter(page);
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
@@ -946,10 +950,15 @@ test('a plan that keeps its money is named, a fund says why, and another plan te
 it('shares that a plan keeps in their fund until a day can be moved from then on', async ({ page, demo }) => {
   const fin = [0, 1].map((annees) => dansAnnees(annees, '02-15')).find((fin) => fin > jour())!;
   const avoirs = [avoir('106', 300), avoir('106', 500, fin.replace('02-15', '06-01'))];
-  await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801' })] });
+  const gestion = { ...pilote('Prudent', 'PRUDENT', '2050-09-01'), naturePoche: 'ES' };
+  const gere = perCol('501', [avoir('108', 100)], { idDispositif: '8802', ...gestion });
+  await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801' }), gere] });
   await demo.jour({ jour: veille(fin) });
   await logInTo(page, '/arbitrage');
   await expect(page.getByRole('alert')).toContainText("Rien ne peut être déplacé aujourd'hui");
+  await expect(page.getByRole('alert')).toContainText('PER collectif : en gestion pilotée');
+  await page.getByRole('button', { name: 'Pourquoi' }).click();
+  await expect(page.getByRole('dialog')).toContainText('Le règlement du plan ne permet pas de le déplacer avant');
   await demo.jour({ jour: fin });
   await logInTo(page, '/arbitrage');
   await page.getByRole('radio', { name: /Actionnariat du Lac/ }).check();
@@ -1274,4 +1283,29 @@ it('what a switch changes about a regular withdrawal is told before it is signed
   await page.goto('/#/rachat');
   await expect.poll(() => read(page)).toMatch(/100,00 € 4 900,00 € changent de fonds jusqu'au \d/);
   await expect(page.getByRole('button', { name: /^Pourquoi/ })).toHaveCount(0);
+});
+
+it('who leaves a fund reads which answered bonus still buys it, and changes that', async ({ page, demo }) => {
+  const encore = page.getByText(/^Votre prime d'intéressement achètera encore «\sActions Monde\s»/);
+  await logInTo(page, '/prime/L-INT?letterIsRead=true', LEO);
+  while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  for (const montant of ['100', '3200']) {
+    await page.goto('/#/arbitrage');
+    await page.getByRole('radio', { name: /Actions Monde/ }).check();
+    await page.getByLabel('Montant à déplacer').fill(montant);
+    await deplacer(page);
+    await page.getByLabel('Monétaire').fill(montant);
+    await goOn(page);
+    await accepter(page);
+    await expect(encore).toHaveCount(montant === '100' ? 0 : 1);
+  }
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(encore).toBeVisible();
+  await page.getByRole('link', { name: 'Changer ce choix' }).click();
+  await expect(page).toHaveURL(/prime\/L-INT/);
 });

@@ -290,7 +290,10 @@ test('a lost identifier comes back by a mailed link', async ({ page, demo }) => 
   await adresse.pressSequentially('camille.martin');
   await adresse.press('Tab');
   await expect(dialog.getByRole('alert')).toContainText("n'est pas correcte");
-  await adresse.pressSequentially('@exemple.fr');
+  await adresse.pressSequentially('@éxemple.fr');
+  await adresse.press('Tab');
+  await expect(dialog.getByRole('alert'), 'no account has accents there').toContainText("n'est pas correcte");
+  await adresse.fill('camille.martin@exemple.fr');
   await dialog.getByRole('button', { name: "M'envoyer l'e-mail" }).click();
   await expect(dialog.getByRole('status')).toContainText('un e-mail vient de partir');
   const lien = `#/connexion/login-recovery?token=${(await demo.messages()).at(-1)!.code}`;

@@ -251,7 +251,7 @@ it('another risk profile and horizon for the piloted part', async ({ page, demo 
   expect(requests.some(({ url }) => url.includes('dateHorizon=01%2F10%2F2041'))).toBe(true);
 });
 
-it('what has to be read before another risk is asked for again, and fails for nobody who has closed it', async ({
+test('what has to be read before another risk is asked for again, and fails for nobody who has closed it', async ({
   page,
   demo,
 }) => {
@@ -407,9 +407,12 @@ it('the plan of an employer that the saver has left says who pays its fees', asy
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Les frais de vos plans');
 });
 
-it('a plan that the saver does not have', async ({ page }) => {
+it('a plan that the saver does not have, and a part that the plan has not', async ({ page }) => {
   await logInTo(page, '/dispositif/AUTRE');
   await expect(page.getByRole('heading', { level: 1 })).toContainText('ne contient rien');
+  await page.goto('/#/dispositif/PERCO501/nonPilotee');
+  await expect(page.getByText("Rien n'est placé dans cette partie du plan.")).toBeVisible();
+  await expect(page.getByRole('main')).not.toContainText('€');
 });
 
 it('the questions of a plan come when they are opened, and say when they fail', async ({ page, demo }) => {

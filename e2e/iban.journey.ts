@@ -203,7 +203,7 @@ for (const operationAnnulable of [true, false]) {
     await logInTo(page, '/profil/coordonnees-bancaires', JEANNE);
     await received(page).getByRole('button', { name: 'Changer de compte' }).click();
     await enter(page, AUTRE);
-    await expect(page.getByRole('dialog').getByText(/FR76 •••• 0189 : gardez-le ouvert/)).toBeVisible();
+    await expect(page.getByRole('dialog').getByText(/FR76\s••••\s0189\s: gardez-le ouvert/)).toBeVisible();
     await confirmByCode(page, demo);
     await expect
       .poll(() => read(received(page)))
@@ -288,7 +288,7 @@ it('the account that receives money is used for payments too, and its mandate is
   await demo.putSaver(CAMILLE, { individu: { ibanDto: [compte('VIR')] }, demandes: [demande] });
   await open(page);
   await debited(page).getByRole('button', { name: 'Utiliser ce compte' }).click();
-  await expect(page.getByRole('dialog')).toContainText(/FR\d\d •••• \d{4}/);
+  await expect(page.getByRole('dialog')).toContainText(/FR\d\d\s••••\s\d{4}/);
   await page.getByRole('button', { name: 'Confirmer' }).click();
   await page.getByLabel("J'autorise").check();
   await demo.fault({ path: 'confirmOperation', status: 500, once: true });

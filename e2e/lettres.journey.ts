@@ -930,7 +930,7 @@ it('who changes the answer on a later visit reads again what the employer adds',
   await logIn(page, MARGOT);
   await ouvrir(page, 'prime/M-INT');
   // All of next year's top-up, where the bonus is placed then.
-  const ajout = page.getByText(/^\+ (577,92|903,00)/);
+  const ajout = page.getByText(/^\+\s(577,92|903,00)/);
   await expect(ajout).toBeVisible();
   for (let i = 0; i < 3; i++) await goOn(page);
   await confirmer(page, demo);
@@ -1267,7 +1267,7 @@ for (const [adresse, pages, autre] of [
     for (const valeurs of pages) {
       for (const i of valeurs.keys()) await champs.nth(i).fill('');
       for (const [i, valeur] of valeurs.entries()) await champs.nth(i).fill(valeur);
-      await champs.first().blur();
+      await champs.nth(valeurs.length - 1).blur();
       const [url, typees] = [page.url(), await lire()];
       passees.push({ url, typees });
       await page.getByRole('link', { name: 'Retour' }).click();

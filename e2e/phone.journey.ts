@@ -38,6 +38,10 @@ test('biometrics open the account, guard it in the background, and wait after a 
   await page.goto('/');
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
   expect(phone.prompts).toBe(1);
+  const { terminaux } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+  expect(terminaux, 'the login counts as one of this phone').toContainEqual(
+    expect.objectContaining({ uuid: 'telephone-1', lastSuccessDate: expect.any(String) }),
+  );
   await page.clock.runFor(1_000);
   await phone.leave();
   await page.clock.runFor(90_000);
@@ -88,6 +92,23 @@ test('of a deceased saver biometrics tell whom to call, once, and then leave the
   await page.waitForTimeout(1_000);
   expect(phone.prompts).toBe(1);
   await expect(dialog).toHaveCount(0);
+});
+
+test('an account that does not open in the application stays closed there after the fingerprint too', async ({
+  page,
+  demo,
+  phone,
+}) => {
+  await phone.keepSession();
+  await demo.putSaver(CAMILLE, { connexion: { domain: 'pel.localhost', unsupportedApp: true } });
+  await page.goto('/');
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toContainText("ne s'ouvre pas dans cette application");
+  await dialog.getByRole('button', { name: 'Continuer' }).click();
+  await expect.poll(() => phone.opened).toEqual(['https://pel.localhost']);
+  await page.evaluate(() => (location.hash = '#/dashboard'));
+  await expect(page).toHaveURL(/connexion$/);
+  await expect(page.getByLabel('Identifiant')).toBeVisible();
 });
 
 test('refused biometrics leave the way by the password', async ({ page, demo, phone }) => {

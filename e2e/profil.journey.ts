@@ -1,5 +1,6 @@
 import { type Locator, type Page } from '@playwright/test';
 import { getAnnee, jour, jourDansMois, minuit, prochainDuMois } from '../demo-backend/jours.ts';
+import { avoir } from '../demo-backend/portefeuille.ts';
 import { SAVERS } from '../demo-backend/savers/index.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Demande } from '../src/app/core/demandes/demandes.model.ts';
@@ -64,7 +65,7 @@ test('the menu leads to every page, each readable in both languages, and says wh
   }
   expect(titles.size).toBeGreaterThan(14);
   await page.goto('/#/profil/clause-beneficiaire');
-  await expect(page.locator('main')).toContainText('envoyez cette lettre à : Service retraite - 4 allée');
+  await expect(page.locator('main')).toContainText('envoyez cette lettre à : Service retraite, 4 allée');
   await page.evaluate(() => localStorage.setItem('vek.langue', 'en-GB'));
   await page.reload();
   for (const link of links) {
@@ -1023,6 +1024,22 @@ it('who could begin no new regular withdrawal is not told how', async ({ page, d
     await expect(dialogOf(page).getByText('Pour recommencer')).toHaveCount(lignes);
     await expect(conseil).toHaveCount(lignes);
   }
+});
+
+it('who has too little for a new regular withdrawal reads how much it takes, before the old one is stopped', async ({
+  page,
+  demo,
+}) => {
+  const [plan] = SAVERS[SOFIA].plans;
+  await demo.putSaver(SOFIA, { plans: [{ ...plan, avoirs: [avoir('101', 400)] }] });
+  await open(page, 'operations?type=retrait');
+  await page.getByRole('link', { name: 'Arrêter ces retraits' }).click();
+  await expect(
+    page.getByText(/^Pour un nouveau retrait régulier, il faut au moins 1\s800,00\s€ disponibles/),
+  ).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Commencer un nouveau retrait régulier' })).toHaveCount(0);
+  await button(page, 'Arrêter ces retraits').click();
+  await expect(dialogOf(page)).toContainText('Pour recommencer');
 });
 
 test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {

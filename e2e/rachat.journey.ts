@@ -428,6 +428,32 @@ it('a home is paid through a notary, whatever papers are added, removed and sent
   ]);
 });
 
+it('the papers of a home are asked for without a certificate that nobody has, nor a notary who gets nothing', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(CAMILLE, { parametres: { 'ACTIVATION-PAIEMENT-NOTAIRE': 'N' } });
+  await demo.fault({ path: 'attestationSimplifiee', status: 500 });
+  await start(page, demo, DEUX_DATES);
+  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  const inconnu = page.getByText('Une seule attestation peut parfois');
+  await expect(inconnu).toBeVisible();
+  await demo.repair();
+  await demo.fault({ path: 'attestationSimplifiee', status: 200, body: 'null' });
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(inconnu).toHaveCount(0);
+  const expectCompromis = async () => {
+    await expect(page.getByText('Compromis de vente').first()).toBeVisible();
+    await expect(page.getByText(/attestation|notaire/i)).toHaveCount(0);
+  };
+  await expectCompromis();
+  await goOn(page);
+  await expectCompromis();
+  await page.locator('input[type=file]').setInputFiles(PDF);
+  await goOn(page);
+  await expect(page).toHaveURL(/saisie$/);
+});
+
 test('papers that come later: no day is promised before, and the confirmation says where they go', async ({
   page,
   demo,
@@ -649,7 +675,7 @@ const PARCOURS: Record<string, (page: Page) => { login: string; pages: Parameter
         },
       ],
       [() => page.getByRole('textbox').fill('201,50')],
-      [RIEN],
+      [() => page.getByRole('checkbox').waitFor()],
     ],
   }),
   'out of a contract': (page) => ({
@@ -1018,6 +1044,31 @@ it('who takes out all that is available ends the regular withdrawals, and is tol
   await expect(page.getByText("Ce compte n'est pas encore vérifié")).toBeVisible();
   await demo.jour({ jours: 40 });
   expect((await saverOf(page, ODILE)).rachatsProgrammes).toEqual([]);
+});
+
+it('a regular withdrawal counts what is left of its number, and waits while its fund is closed', async ({
+  page,
+  demo,
+}) => {
+  const compte = { montant: 100, montantRestant: 1200, nombreOccurrencesDemande: 12, nombreRachatsGeneres: 11 };
+  const [plan] = UN_FONDS;
+  await demo.putSaver(ODILE, { plans: UN_FONDS, rachatsProgrammes: [{ ...REGULIER, ...compte }] });
+  await logInTo(page, '/profil/operations?type=retrait', ODILE);
+  await expect.poll(() => read(page)).toMatch(/Reste à retirer 100,00 €/);
+  await demo.putSaver(ODILE, {
+    plans: [{ ...plan, fondsSansRetrait: ['101'] }],
+    rachatsProgrammes: [{ ...REGULIER, ...compte, montantRestant: 0 }],
+  });
+  await demo.jour({ jours: 40 });
+  await logInTo(page, '/profil/operations?type=retrait', ODILE);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/Prochaine fois Quand cet argent ne sera plus fermé aux retraits .*Reste à retirer 100,00 €/);
+  await expect(page.getByText("vont s'arrêter")).toHaveCount(0);
+  await demo.putSaver(ODILE, { plans: UN_FONDS });
+  await demo.jour({ jours: 40 });
+  const { rachatsProgrammes, operations } = await saverOf(page, ODILE);
+  expect([rachatsProgrammes, operations.length]).toEqual([[], 1]);
 });
 
 it('regular withdrawals tell no end while a letter may pay out what they draw on', async ({ page, demo }) => {
@@ -1419,6 +1470,17 @@ it('an advisor, who can give no account, is led to none', async ({ page, demo })
   await openRecap(page);
   await expect(page.getByRole('link', { name: 'Modifier le montant' })).toBeVisible();
   await expect(page.getByRole('link', { name: 'Changer de compte' })).toHaveCount(0);
+});
+
+it('a contract that no event frees online says so, and whom to call', async ({ page, demo }) => {
+  const [plan] = SAVERS[BERNARD].plans;
+  const art82 = { idDispositif: 'ART82', idContratPER: 'ART82', numeroContratPER: 'A-82', typeDispositif: 'ART 82' };
+  await demo.putSaver(BERNARD, { plans: [plan, { ...plan, ...art82 } as Plan] });
+  await logInTo(page, '/rachat', BERNARD);
+  await expect(page.getByRole('button', { name: /Un événement de la vie/ })).toHaveCount(1);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/\(A-82\) sont bloqués\. Aucun événement ne débloque ce contrat en ligne/);
 });
 
 it('an advisor reads first that only the saver asks to release a retirement contract', async ({ page }) => {
@@ -2207,6 +2269,19 @@ it('the account is another one by now: it is named before anything leaves; a blo
   await expect(page.getByRole('alert')).toContainText('Votre compte est bloqué');
   await page.reload();
   await expect(page.getByRole('alert').filter({ hasText: 'bloquer votre compte' })).toBeVisible();
+});
+
+it('two cheques of one withdrawal are told apart by their employers', async ({ page, demo }) => {
+  const autre = pee('503', [avoir('101', 300)], { idDispositif: '9103' });
+  await demo.putSaver(CAMILLE, { plans: [...UN_FONDS, autre], operations: [], individu: { ibanDto: [] } });
+  await logInTo(page, '/rachat', CAMILLE);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await goOn(page);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/au plus tard Ateliers du Lac [\d,]+ € Le \d.* au plus tard Verrerie Blanc/);
 });
 
 it('no account any more, and an employer that sends no cheques: nothing leaves', async ({ page, demo }) => {

@@ -155,7 +155,8 @@ export const test = base.extend<Fixtures, { site: string; actions: void }>({
             if (page.url().startsWith('http')) await page.evaluate(() => sessionStorage.clear());
             await page.goto('about:blank');
           }
-          const answer = await request.post('/demo/jour', { data: vers });
+          // On a busy machine a year of all savers takes longer than an action may.
+          const answer = await request.post('/demo/jour', { data: vers, timeout: 0 });
           if (!answer.ok()) throw new Error(await answer.text());
           isAvance = true;
           return (await answer.json()).jour;

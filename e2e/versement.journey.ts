@@ -1017,6 +1017,40 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   expect(await demo.sent(/uploadRib/)).toHaveLength(2);
 });
 
+it('the account proposed to a contract: its own, else the one that pays elsewhere, else the one that is paid', async ({
+  page,
+  demo,
+}) => {
+  const recoit = {
+    id: '1',
+    flux: 'VIR',
+    iban: 'FR7630004000031234567890143',
+    codeBic: 'BNPAFRPP',
+    statut: 'Actif',
+  } as const;
+  const paie = { ...recoit, flux: 'PREL', iban: 'FR7630006000011234567890189' } as const;
+  const mandatPer = { iban: NOUVEAU.replaceAll(' ', ''), bic: 'PSSTFRPPPAR', rum: '1', libelleStatutMandat: '' };
+  await demo.putSaver(LUCIE, { individu: { ibanDto: [recoit] } });
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, RETRAITE);
+  await goOn(page);
+  await page.getByLabel(/^Contrat de retraite/).fill('200');
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await goOn(page);
+  const expectPropose = async (iban: RegExp) => {
+    await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+    await page.getByRole('button', { name: /(Changer de|Ajouter un) compte/ }).click();
+    await expect(page.getByRole('dialog').getByLabel('IBAN')).toHaveValue(iban);
+  };
+  await expectPropose(/7890 143$/);
+  await demo.putSaver(LUCIE, { individu: { ibanDto: [recoit, paie] } });
+  await page.reload();
+  await expectPropose(/7890 189$/);
+  await demo.putSaver(LUCIE, { mandatPer: { ...mandatPer, codeStatutMandat: 'RES' } });
+  await page.reload();
+  await expectPropose(/3M02 606$/);
+});
+
 it('regularly into a contract: on which day, how it stops, and what became of it', async ({ page, demo }) => {
   const compte = { iban: 'FR1420041010050500013M02606', bic: 'PSSTFRPPPAR', rum: 'CR7002-1' };
   const mandater = (codeStatutMandat: string) =>
@@ -1251,6 +1285,7 @@ it('shared out as the money that is there: notices are asked for, what can take 
   await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
   await expect(dialog).toContainText('Ce fonds baisse');
   await dialog.getByRole('button', { name: "J'ai lu" }).click();
+  await expect(dialog).toHaveCount(0);
   // What would be its share is left to the saver.
   await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('33,33');
   const message = page.getByRole('status').filter({ hasText: 'Rien ne peut aller dans Monétaire' });

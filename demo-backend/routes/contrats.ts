@@ -51,6 +51,7 @@ export function contratsCalls(app: FastifyInstance, demo: Demo) {
         libelleContrat: plan.libelleDispositifMetier ?? plan.libelleDispositif,
         idEntreprise: plan.idEntreprise,
         nomEntreprise: plan.nomEntreprise,
+        art82: plan.typeDispositif === 'ART 82',
         enRente: !!plan.dateRente,
         dateRente: plan.dateRente && minuit(plan.dateRente),
         flagDeployePacte: !!plan.flagDeployePacte,

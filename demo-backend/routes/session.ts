@@ -85,8 +85,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
     if (saver.connexion?.codeSms && smsCodes().get(request.body.username) !== request.body.code) {
       return refuse(request, reply);
     }
-    noteDevice(saver, request.body.uuid, request.headers['user-agent']);
-    noterVisite(saver);
+    noterVisite(saver, request);
     return open(reply, saver);
   });
 
@@ -110,7 +109,8 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   }
 
   /** A visit begins with the saver's own login: who comes over from a sister site goes on with it. */
-  function noterVisite(saver: Saver) {
+  function noterVisite(saver: Saver, { body, headers }: FastifyRequest<{ Body: { uuid?: string } }>) {
+    noteDevice(saver, body.uuid, headers['user-agent']);
     const { individu, connexion } = saver;
     if (connexion?.derniere) individu.individuUserDto.dtAvantDerConnexionUtilisateur = connexion.derniere;
     saver.connexion = { ...connexion, derniere: heure() };
@@ -181,11 +181,12 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
     jetonsBio(demo).set(token, { login: session!.login, uuid: body.uuid });
     return { token };
   });
-  app.post<{ Body: { token: string; uuid?: string } }>('/public/bio/authenticate', ({ body }, reply) => {
+  app.post<{ Body: { token: string; uuid?: string } }>('/public/bio/authenticate', (request, reply) => {
+    const { body } = request;
     const kept = jetonsBio(demo).get(body.token);
     const saver = kept?.uuid === body.uuid && demo.savers.get(kept?.login ?? '');
     if (!saver) return reply.code(403).send({ message: 'Jeton refusé.' });
-    noterVisite(saver);
+    noterVisite(saver, request);
     return open(reply, saver);
   });
 

@@ -304,8 +304,10 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     if (!seul?.nombreOccurrencesDemande || autre || sans?.fois[seul.id] !== avec?.fois[seul.id]) return false;
     const dits = (signe.effet.reguliers ?? []).map(({ key }) => key.split('.').at(-1)!);
     const perdu = getSomme([sans?.dernier, -(avec?.dernier ?? 0)]);
+    // An earlier one that is smaller is one of its number.
+    const moins = getSomme([sans?.total, -(avec?.total ?? 0)]);
     return (
-      (perdu > CENTS ? !dits.length : dits.includes('reduit') && perdu < CENTS) && {
+      (perdu > CENTS ? !dits.length : dits.includes('reduit') && moins < CENTS) && {
         sans,
         avec,
         dits: signe.effet.reguliers,

@@ -67,6 +67,7 @@ export const AUSSI_ICI = [
   'under free management no profile is told',
   'funds that could not be loaded are not told to be none',
   'an annuity that is asked for takes what changes funds, and says so before',
+  'what has to be read before another risk is asked for again, and fails for nobody who has closed it',
   'the application starts',
   'a place in a served script leads to its line in the source, by a map that is not on the site',
 ];

@@ -10,12 +10,13 @@ interface Nom {
 }
 
 export const lire = ({ textContent }: Node) => serrer(textContent ?? '');
+/** A pattern is tried on the text with its own blanks, as in a browser. */
 export const correspond = (lu: string, voulu: Texte, exact = false) =>
   voulu instanceof RegExp
     ? voulu.test(lu)
     : exact
-      ? lu === serrer(voulu)
-      : lu.toLowerCase().includes(serrer(voulu).toLowerCase());
+      ? serrer(lu) === serrer(voulu)
+      : serrer(lu).toLowerCase().includes(serrer(voulu).toLowerCase());
 
 interface Filtre {
   hasText?: Texte;
@@ -132,7 +133,7 @@ export class Locator {
     );
 
   readonly getByText = (texte: Texte, { exact }: Nom = {}) => {
-    const isDit = (element: Element) => correspond(lire(element), texte, exact);
+    const isDit = (element: Element) => correspond(element.textContent, texte, exact);
     return this.chercher(`"${texte}"`, 'body *', (element) => isDit(element) && ![...element.children].some(isDit));
   };
 
@@ -145,8 +146,8 @@ export class Locator {
     return this.puis(`with "${hasText}"`, (elements) =>
       elements.filter(
         (element) =>
-          correspond(lire(element), hasText) &&
-          (hasNotText === undefined || !correspond(lire(element), hasNotText)) &&
+          correspond(element.textContent, hasText) &&
+          (hasNotText === undefined || !correspond(element.textContent, hasNotText)) &&
           (visible === undefined || isVu(element) === visible) &&
           (!has || has.trouver().some((autre) => element.contains(autre))),
       ),
@@ -223,11 +224,13 @@ export class Locator {
   readonly click = (options?: { timeout: number }) => this.agir((element) => element.click(), options);
   readonly check = () => this.agir((element) => element.matches(':checked') || element.click());
   readonly focus = () => this.agir(() => undefined);
-  readonly blur = () =>
-    this.agir((element) => {
-      if (saisis.delete(element)) prevenir(element, 'change');
-      element.blur();
-    });
+  /** Changes nothing where another one has the focus. */
+  async blur() {
+    const element = await this.attendre();
+    if (saisis.delete(element)) prevenir(element, 'change');
+    element.blur();
+    await this.page.calme();
+  }
   readonly uncheck = () => this.agir((element) => element.matches(':checked') && element.click());
   readonly fill = (valeur: string) =>
     this.agir((element) => {

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect as attendre, test as essai, vi } from 'vite
 import { AUSSI_ICI } from './aussi-ici.ts';
 import { correspond, isVu, lire, Locator, type Texte } from './locator.ts';
 import { Page, PAUSE } from './page.ts';
+import { serrer } from './style.ts';
 import { getAvance, getOrigine, setAvance, setOrigine } from '../../demo-backend/jours.ts';
 import { createServer } from '../../demo-backend/server.ts';
 import type { Demo } from '../support.ts';
@@ -28,7 +29,7 @@ async function obtenir(isLa: () => unknown, quoi: () => string) {
 }
 
 const correspondA = (lu: string, texte: Texte) =>
-  typeof texte === 'string' ? lu.includes(texte.replace(/\s+/g, ' ')) : texte.test(lu);
+  typeof texte === 'string' ? serrer(lu).includes(texte.replace(/\s+/g, ' ')) : texte.test(lu);
 
 const isEgal = (lu: string, voulu: Texte) => (typeof voulu === 'string' ? lu === voulu : voulu.test(lu));
 
@@ -47,8 +48,8 @@ const ATTENDUS: Record<string, (element: HTMLInputElement, ...voulu: never[]) =>
   toBeEnabled: (element) => !element.matches(':disabled'),
   toBeFocused: (element) => element === document.activeElement,
   toBeEmpty: (element) => !(element.value ?? lire(element)),
-  toContainText: (element, texte: Texte) => correspondA(lire(element), texte),
-  toHaveText: (element, texte: Texte) => correspond(lire(element), texte, true),
+  toContainText: (element, texte: Texte) => correspondA(element.textContent, texte),
+  toHaveText: (element, texte: Texte) => correspond(element.textContent, texte, true),
   toHaveValue: (element, valeur: Texte) => isEgal(element.value, valeur),
   toHaveAttribute: (element, nom: string, valeur: Texte = /^/) =>
     element.hasAttribute(nom) && isEgal(element.getAttribute(nom)!, valeur),

@@ -5,6 +5,6 @@ export { getJourPrix, isJourOuvre } from './jours-ouvres';
 export { splitInfoTrafic } from './html';
 export { removeDuplicates } from './lists';
 export { isPeriodicite, MOIS, type Periodicite, PERIODICITES } from './periodicite';
-export { CENTS_PERDUS, PETIT_RESTE, retirerUneFois } from './retrait-regulier';
+export { CENTS_PERDUS, getRestant, PETIT_RESTE, retirerUneFois } from './retrait-regulier';
 export { capitalizeFirstLetter, isCloneurLogin } from './text';
 export { VERSION } from './version';

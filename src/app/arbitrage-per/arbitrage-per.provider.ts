@@ -15,6 +15,7 @@ import { Chemin, type Texte, type Trace } from '@app/core/flux';
 import { EntrepriseService } from '@app/core/entreprise';
 import { type FondsOffert } from '@app/core/fonds';
 import { IndividuState } from '@app/core/individu';
+import { getEtat, getOrdrePer, OperationPerService } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getSomme } from '@app/core/utils/money';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
@@ -49,6 +50,7 @@ export class ArbitragePerProvider {
   private readonly service = inject(ArbitragePerService);
   private readonly arbitrables = inject(ContratsArbitrablesService);
   private readonly entreprises = inject(EntrepriseService);
+  private readonly operations = inject(OperationPerService);
   private readonly format = inject(FormatPipe);
   private readonly profils = inject(ProfilRisquePipe);
   private readonly translate = inject(TranslatePipe);
@@ -61,18 +63,34 @@ export class ArbitragePerProvider {
   readonly email = computed(() => this.individu()?.individuProfilDto.email);
   /** The funds of the contract that the employer tells of. Absent where they could not be loaded. */
   private readonly offerts = signal<readonly FondsOffert[] | undefined>(undefined);
+  /** The contracts into which a payment is under way. Absent where they could not be asked for. */
+  private readonly verses = signal<readonly string[] | undefined>(undefined);
 
   load(): Observable<unknown> {
     return forkJoin([
       this.arbitrables.load(),
       this.store.dispatch(new NewDispositifRequest()),
       optionnel(this.store.dispatch(new DemandesRequest())),
+      this.loadVersements(),
     ]).pipe(
       tap(([contrats]) => {
         this.contrats.set(contrats);
         if (!this.compartiment() && contrats.isIncomplet) throw new Error('The contract could not be loaded');
       }),
       switchMap(() => this.loadFonds()),
+    );
+  }
+
+  /** Those that are accepted stay as they were signed. */
+  private loadVersements(): Observable<unknown> {
+    return optionnel(this.operations.getRecentes(this.individu()!.id)).pipe(
+      tap((recentes) => {
+        const verses = recentes?.filter(
+          ({ codeRegroupementOperation: code, codeStatutOperation: statut }) =>
+            getOrdrePer(code) === 'versement' && getEtat(statut) === 'enregistree',
+        );
+        this.verses.set(verses?.map(({ idContrat }) => idContrat));
+      }),
     );
   }
 
@@ -259,6 +277,12 @@ export class ArbitragePerProvider {
       key: `arbitrage#ui.page.arbitrage.pel.mode.${mode}`,
       interpolation: { gestion, compartiment: libelleCompartiment },
     };
+  });
+
+  /** A payment that is under way is placed as later ones, where these change: a text's key. */
+  readonly suite = computed(() => {
+    if (this.type() === 'ARB' || this.verses()?.includes(this.contrat()?.idContrat ?? '') === false) return '';
+    return `arbitrage#ui.page.arbitrage.pel.recap.deja_demande${this.verses() ? '' : '_inconnu'}`;
   });
 
   // The order

@@ -27,7 +27,7 @@ import { runsOn } from '@vek/calls';
 import { defaultIfEmpty, forkJoin, map, type Observable, of, shareReplay, switchMap, tap } from 'rxjs';
 import { type DispositifEligible, type ReponsesArbitrage, type Source } from './arbitrage.model';
 import { ArbitrageService } from './arbitrage.service';
-import { chercherCibles, type Cible, getCibleProposee } from './cibles';
+import { chercherCibles, type Cible, getCibleProposee, sansPilotesNouveaux } from './cibles';
 import { type Depart, getDeparts, getLigne, getLignesSource, getMinimumSource } from './depart';
 import { getMouvement } from './ordre';
 import { getBlocageArbitrage, getPrevisionArbitrage, type PrevisionArbitrage } from './prevision';
@@ -65,7 +65,7 @@ export class ArbitrageProvider {
     cibles: true,
   });
   readonly reponses = this.flux.reponses;
-  private readonly eligibles = signal<DispositifEligible[]>([]);
+  private readonly recus = signal<DispositifEligible[]>([]);
   private readonly avoirs = signal<AvoirsEligibles[]>([]);
   private readonly offerts = signal<PositionFonds[]>([]);
   /** What was asked of the employers, by the plan to move from. */
@@ -77,6 +77,7 @@ export class ArbitrageProvider {
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly allDispositifs = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly plans = computed(() => this.allDispositifs() ?? []);
+  private readonly eligibles = computed(() => sansPilotesNouveaux(this.recus(), this.plans()));
   private readonly individu = this.store.selectSignal(IndividuState.individu);
 
   load(): Observable<unknown> {
@@ -108,7 +109,7 @@ export class ArbitrageProvider {
   }
 
   private loadEligibles(): Observable<unknown> {
-    return this.arbitrageService.getDispositifsEligibles().pipe(tap((eligibles) => this.eligibles.set(eligibles)));
+    return this.arbitrageService.getDispositifsEligibles().pipe(tap((eligibles) => this.recus.set(eligibles)));
   }
 
   loadAvoirs(depart?: Depart): Observable<unknown> {
@@ -288,7 +289,13 @@ export class ArbitrageProvider {
     const vendus = ordre.dispositifs.flatMap(({ fonds }) => fonds.map(({ idSource }) => idSource));
     if (!vendus.length) return of(prevision);
     const prevu = getMouvement(ordre.dispositifs, this.ligneSource()?.fonds ?? []);
-    const effet = { ...prevision.effet, courriers: this.reguliers.getCourriers(prevu) };
+    const { isTout, echeances = [] } = this.reponses().source ?? {};
+    const ligne = this.ligneSource();
+    const effet = {
+      ...prevision.effet,
+      courriers: this.reguliers.getCourriers(prevu),
+      primes: ligne && isTout && !echeances.length ? this.reguliers.getPrimes(ligne) : undefined,
+    };
     if (effet.seuil) return of({ ...prevision, effet: { ...effet, reguliers: this.reguliers.getEffet(prevu) } });
     return this.fondService.getJoursEchange([...new Set(vendus)], achetes).pipe(
       map((jours) => {

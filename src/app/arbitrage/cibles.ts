@@ -142,6 +142,18 @@ function getPilote(
   );
 }
 
+/** A piloted plan in which the saver has nothing has no risk yet, and nobody could tell into which funds money goes. */
+export const sansPilotesNouveaux = (eligibles: readonly DispositifEligible[], plans: readonly Plan[]) =>
+  eligibles.map((eligible) => ({
+    ...eligible,
+    fonds: eligible.fonds.map((fond) => ({
+      ...fond,
+      dispositifsCible: {
+        dispositifs: fond.dispositifsCible.dispositifs.filter((cible) => !cible.pilote || getPilote(cible, plans)),
+      },
+    })),
+  }));
+
 /** Pockets of one plan offer the same funds: those stand under its name. */
 function getFonds(
   dispositif: DispositifCible,

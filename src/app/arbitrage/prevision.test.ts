@@ -3,7 +3,7 @@ import { type Plan } from '@app/core/dispositifs';
 import { expectJuste, type Tirer, tirages } from '@app/core/flux/prevision.testing';
 import { getSomme } from '@app/core/utils/money';
 import { type DispositifCible, type DispositifEligible, type ReponsesArbitrage } from './arbitrage.model';
-import { chercherCibles, type Cible } from './cibles';
+import { chercherCibles, type Cible, sansPilotesNouveaux } from './cibles';
 import { type Depart, getMontantArbitrable, type LigneSource } from './depart';
 import { getBlocageArbitrage, getPrevisionArbitrage } from './prevision';
 
@@ -136,6 +136,15 @@ test('a plan is offered with the funds of which the amount buys a part', () => {
     ['PEE', ['A', 'B']],
     ['PEI', ['A']],
   ]);
+});
+
+test('a piloted plan takes money where the saver has one, be it another pocket', () => {
+  const cible = (id: string, code: string) => ({ idDispositif: id, codeDispositifMetier: code, pilote: true });
+  const dispositifs = [cible('1', 'P'), cible('2', 'P'), cible('3', 'Q')] as DispositifCible[];
+  const eligibles = [{ fonds: [{ dispositifsCible: { dispositifs } }] }] as DispositifEligible[];
+  const tenu = { idDispositif: '1', codeDispositifMetier: 'P', gestion: 'pilote' } as Plan;
+  const [{ fonds }] = sansPilotesNouveaux(eligibles, [tenu]);
+  expect(fonds[0].dispositifsCible.dispositifs.map(({ idDispositif }) => idDispositif)).toEqual(['1', '2']);
 });
 
 test('however many lines ask, the holdings are looked through once, and each line has its own plans', () => {

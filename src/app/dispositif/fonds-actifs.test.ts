@@ -5,10 +5,10 @@ import { getFondsActifs } from './fonds-actifs';
 const fonds = (idFonds: string, mtBrut?: number, mtPMV?: number) =>
   ({ idFonds, mtBrut, mtPMV, mtBrutDispo: 0, nbParts: 1, positionSalarieFondsEchDto: [] }) as unknown as PositionFonds;
 
-test('a fund held in two plans is one line, and the plans stay as they were', () => {
+test('a fund held in two plans is one line, money lent has no gain, and the plans stay as they were', () => {
   const plans = [
     { positionsSalarieFondsDto: [fonds('A', 100.1, 10), fonds('B', 50), fonds('C', 0)] },
-    { positionsSalarieFondsDto: [fonds('A', 0.2, -1)] },
+    { positionsSalarieFondsDto: [fonds('A', 0.2, -1), { ...fonds('PRET', 10, 5), nature: 'CCB' }] },
   ];
   const before = structuredClone(plans);
   expect(
@@ -19,8 +19,9 @@ test('a fund held in two plans is one line, and the plans stay as they were', ()
       pourcentageSupport,
     ]),
   ).toEqual([
-    ['A', 100.3, 9, 66.73],
-    ['B', 50, undefined, 33.27],
+    ['A', 100.3, 9, 62.57],
+    ['B', 50, undefined, 31.19],
+    ['PRET', 10, undefined, 6.24],
   ]);
   expect(plans).toEqual(before);
 });

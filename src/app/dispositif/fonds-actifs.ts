@@ -14,7 +14,12 @@ export function getFondsActifs(dispositifs: readonly Pick<Plan, 'positionsSalari
     byFond.set(position.idFonds, other ? mergeFonds(other, position) : position);
   }
   return [...byFond.values()]
-    .map((fond) => ({ ...fond, pourcentageSupport: total && getArrondis((fond.mtBrut * 100) / total, 2) }))
+    .map((fond) => ({
+      ...fond,
+      pourcentageSupport: total && getArrondis((fond.mtBrut * 100) / total, 2),
+      // Money lent to an employer has no such gain.
+      mtPMV: isPrete(fond) ? undefined : fond.mtPMV,
+    }))
     .sort((a, b) => (b.mtBrut ?? 0) - (a.mtBrut ?? 0) || (a.SRRI ?? 0) - (b.SRRI ?? 0));
 }
 
@@ -28,7 +33,7 @@ const mergeFonds = (a: PositionFonds, b: PositionFonds): PositionFonds => ({
   positionSalarieFondsEchDto: [...a.positionSalarieFondsEchDto, ...b.positionSalarieFondsEchDto],
 });
 
-/** What they have gained or lost; absent when one does not tell it. Money lent to an employer has no such gain. */
+/** What they have gained or lost; absent when one does not tell it. */
 export function getGain(fonds: readonly PositionFonds[]): number | undefined {
   const places = fonds.filter((fond) => !isPrete(fond));
   return places.length ? getSommeEntiere(places.map(({ mtPMV }) => mtPMV)) : undefined;

@@ -41,7 +41,7 @@ const SELON_EPARGNE = /^(deblocages|fiscalites|reclamations)/;
               @case ('fiscalites') {
                 <section class="carte formulaire">
                   <p><trad key="ui.component.fiscalite.intro" /></p>
-                  <ul>
+                  <ul class="lignes">
                     @for (document of documents(); track document.nom) {
                       <li>
                         <a

@@ -1,6 +1,8 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
+import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { Store } from '@ngxs/store';
 import { type Arrivee } from './prevision';
 
 /** When the money is there, or why nobody can tell yet. */
@@ -10,14 +12,19 @@ import { type Arrivee } from './prevision';
   template: `<ul class="doux">
     @for (arrivee of arrivees(); track $index) {
       <li>
-        <trad
-          [key]="
-            arrivee.paye
-              ? 'ui.component.operation_timeline.date_' + arrivee.paye + '_previsionnel'
-              : 'rachat#ui.page.rachat.recap.arrivee' + (arrivee.sansDate ? '_' + arrivee.sansDate : '')
-          "
-          [interpolation]="{ date: arrivee.jour | format: 'date' }"
-        />
+        <span class="quand">
+          <trad
+            [key]="
+              arrivee.paye
+                ? 'ui.component.operation_timeline.date_' + arrivee.paye + '_previsionnel'
+                : 'rachat#ui.page.rachat.recap.arrivee' + (arrivee.sansDate ? '_' + arrivee.sansDate : '')
+            "
+            [interpolation]="{ date: arrivee.jour | format: 'date' }"
+          />
+          @if (isMultiEntreprise()) {
+            <br /><span class="petit">{{ nomEmployeur()(arrivee.idEnt) }}</span>
+          }
+        </span>
         @if (arrivees().length > 1 ? arrivee.montant : total(); as montant) {
           <span class="montant">{{ montant | format: 'amount' }}&nbsp;€</span>
         }
@@ -32,7 +39,7 @@ import { type Arrivee } from './prevision';
       column-gap: var(--e3);
       max-width: 30em;
     }
-    trad {
+    .quand {
       flex: 1 1 8em;
     }
     .montant {
@@ -44,4 +51,8 @@ export class ArriveesRetraitComponent {
   readonly arrivees = input.required<readonly Arrivee[]>();
   /** What it comes to, unless that stands above. */
   readonly total = input<number>();
+
+  protected readonly nomEmployeur = inject(Store).selectSignal(nomEmployeur);
+  /** Each is paid apart. */
+  protected readonly isMultiEntreprise = computed(() => new Set(this.arrivees().map(({ idEnt }) => idEnt)).size > 1);
 }

@@ -4,7 +4,6 @@ import { type ContratPer, IndividuContratsPerRequest, IndividuState } from '@app
 import { filterContratsPer } from '@app/core/individu/contrats-per';
 import {
   type BaseJuridique,
-  filterPackWithAttestOrNot,
   filterPackWithAttestOrNotWithNotaire,
   getPackAttestation,
   getPacksEnLigne,
@@ -16,6 +15,7 @@ import {
 } from '@app/core/juridique';
 import { JuridiqueService } from '@app/core/juridique/juridique.service';
 import { isActif, OrganisationState } from '@app/core/organisation';
+import { RachatService } from '@app/core/rachat';
 import { addMonthsToDate, getAujourdhui, getMonthsBetweenDates } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
@@ -41,6 +41,7 @@ export const getFinEvenement = (date: string, minimum: string) =>
 export class Deblocages {
   private readonly store = inject(Store);
   private readonly juridique = inject(JuridiqueService);
+  private readonly rachats = inject(RachatService);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly notaire = this.store.selectSignal(OrganisationState.getParamOrga('ACTIVATION-PAIEMENT-NOTAIRE'));
   private readonly attestation = this.store.selectSignal(
@@ -77,7 +78,8 @@ export class Deblocages {
   private loadContrats(): Observable<unknown> {
     if (!this.individu()?.estIndividuPER) return of(undefined);
     return this.store.dispatch(new IndividuContratsPerRequest()).pipe(
-      map(() => filterContratsPer(false, this.store.selectSnapshot(IndividuState.contratsPer) ?? { contrats: [] })),
+      map(() => filterContratsPer(true, this.store.selectSnapshot(IndividuState.contratsPer) ?? { contrats: [] })),
+      map((contrats) => contrats.filter(({ enRente }) => !enRente)),
       switchMap((contrats) =>
         contrats.length ? forkJoin(contrats.map((contrat) => this.loadContrat(contrat))) : of([]),
       ),
@@ -86,8 +88,8 @@ export class Deblocages {
   }
 
   private loadContrat(contrat: ContratPer): Observable<ContratBloque> {
-    const { flagDeployePacte, idEntreprise: idEnt } = contrat;
-    if (flagDeployePacte === undefined) return of({ contrat, cas: [] });
+    const { flagDeployePacte, idEntreprise: idEnt, art82 } = contrat;
+    if (art82 || flagDeployePacte === undefined) return of({ contrat, cas: [] });
     const bases$ = this.juridique.getReferentiels({
       contratFlagDeployePacte: flagDeployePacte,
       idEnt,
@@ -121,9 +123,20 @@ export class Deblocages {
     const { depart } = this.reponses();
     return depart && depart.parcours !== 'DISPO' ? depart.date : undefined;
   });
+  /** The account keeper has a certificate for the event. Absent where that could not be asked for. */
+  private readonly hasModele = signal<boolean | undefined>(undefined);
+  loadModele({ depart } = this.reponses()): Observable<unknown> {
+    if (depart?.parcours !== 'TOTAL') return of(undefined);
+    const { idSousMotif } = depart;
+    const { idEntreprise: idEnt = '' } = this.individu() ?? {};
+    return optionnel(this.rachats.hasAttestationSimplifiee({ idSousMotif, idEnt })).pipe(
+      tap((hasModele) => this.hasModele.set(hasModele)),
+    );
+  }
   /** A signed certificate can stand for the papers. */
   readonly packAttestation = computed(() => getPackAttestation(this.base()?.listePacks ?? []));
-  readonly isAttestationOfferte = computed(() => !!this.packAttestation());
+  readonly isAttestationOfferte = computed(() => !!this.packAttestation() && !!this.hasModele());
+  readonly isModeleInconnu = computed(() => !!this.packAttestation() && this.hasModele() === undefined);
   /** The certificate comes with the other papers that it does not replace. */
   readonly isAttestationActive = computed(() => {
     const attestation = this.attestation();
@@ -152,12 +165,15 @@ export class Deblocages {
     return this.isPourNotaire() && (isOffert || this.reponses().reglement?.mode === 'NOTAIRE');
   });
 
-  /** The papers that prove the event, or the certificate that stands for them, with those that it does not replace. */
+  /**
+   * The papers that prove the event, or the certificate that stands for them, with those that it does not replace. A notary's
+   * bank details are asked for where he is paid.
+   */
   getPacks(isAttestation = false): Pack[] {
     const seule = isAttestation && !this.isAttestationActive() && this.packAttestation();
     if (seule) return [seule];
-    const filtrer = this.isNotairePossible() ? filterPackWithAttestOrNotWithNotaire : filterPackWithAttestOrNot;
-    return filtrer(this.base()?.listePacks ?? [], isAttestation, this.isAttestationActive());
+    const { listePacks = [] } = this.base() ?? {};
+    return filterPackWithAttestOrNotWithNotaire(listePacks, isAttestation, this.isAttestationActive());
   }
 
   /** The last day on which the event frees money, where it has one. */

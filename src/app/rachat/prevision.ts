@@ -41,6 +41,8 @@ export interface Arrivee {
   paye?: 'ent_pay' | 'etranger';
   sansDate?: SansDate;
   montant: number;
+  /** The employer with whom it was saved. */
+  idEnt?: string;
 }
 
 /** The signed withdrawal: the last page, the code's dialog, the order and the confirmation read this one value. */
@@ -94,9 +96,9 @@ export function getArrivees(suivis: readonly SuiviRachat[]): Arrivee[] {
     .map(({ operation, ...suivi }) => ({ ...suivi, operation, montant: getMontantRecu(operation) }))
     // Money that pays debts and fees alone never arrives.
     .filter(({ operation, montant }) => operation.montantNet === undefined || montant)
-    .flatMap(({ arrivee, montant, reste }): Arrivee[] => [
-      { ...arrivee, montant: getReste(montant, [reste?.montant]) },
-      ...(reste ? [reste] : []),
+    .flatMap(({ operation: { idEnt }, arrivee, montant, reste }): Arrivee[] => [
+      { ...arrivee, idEnt, montant: getReste(montant, [reste?.montant]) },
+      ...(reste ? [{ ...reste, idEnt }] : []),
     ]);
   return paiements.sort((a, b) => (a.jour ?? JAMAIS).localeCompare(b.jour ?? JAMAIS));
 }

@@ -271,6 +271,7 @@ export class ProgrammeRachat {
       frequence: periodicite,
       montantRestant: total,
       nombreOccurrencesDemande: isEpuisement ? undefined : echeances,
+      nombreRachatsGeneres: 0,
       dateProchaineExecution: premiere,
     };
   }

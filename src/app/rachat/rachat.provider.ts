@@ -132,6 +132,7 @@ export class RachatProvider {
     if (depart.parcours === 'CONTRAT') return of(undefined);
     return forkJoin([
       this.loadAvoirs(depart),
+      this.deblocages.loadModele({ depart }),
       depart.parcours === 'DISPO' ? this.programme.load() : this.programme.loadExistants(),
     ]);
   }

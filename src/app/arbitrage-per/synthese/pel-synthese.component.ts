@@ -2,12 +2,13 @@ import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { ordreRecu } from '@app/shared/flux/ordre-recu';
+import { TradComponent } from '@app/shared/texte';
 import { ArbitragePerProvider } from '../arbitrage-per.provider';
 
 /** The switch is recorded. */
 @Component({
   selector: 'app-pel-synthese',
-  imports: [ConfirmationComponent],
+  imports: [ConfirmationComponent, TradComponent],
   template: `@if (recu(); as recu) {
     <app-confirmation
       [effet]="recu.effet"
@@ -16,7 +17,11 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
       [entreprise]="provider.contrat()?.nomEntreprise"
       [suivi]="suivi"
       [tag]="tag"
-    />
+    >
+      @if (provider.suite(); as suite) {
+        <p class="message message--info"><trad [key]="suite" /></p>
+      }
+    </app-confirmation>
   }`,
 })
 export class PelSyntheseComponent {

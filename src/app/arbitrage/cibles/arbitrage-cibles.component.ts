@@ -4,7 +4,7 @@ import { TagService } from '@app/core/atinternet';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { Categorie } from '@app/core/alerte';
 import { getFondsChoisis } from '@app/core/fonds';
-import { getUniteChoisie, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
+import { getResteARepartir, getUniteChoisie, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { PhraseRisqueComponent } from '@app/shared/flux/effet/phrase-risque.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -79,7 +79,7 @@ import { getRisques, isLibre } from '../prevision';
           <strong><trad key="ui.component.effet.garantie_perdue" /></strong>
         </p>
       }
-      @if (risques().risque; as risque) {
+      @if (!reste() && risques().risque; as risque) {
         <p pied class="petit">
           <trad key="ui.component.effet.risque" />&ngsp;
           <strong><app-phrase-risque [risque]="risque" /></strong>
@@ -135,6 +135,7 @@ export class ArbitrageCiblesComponent {
   protected readonly isBloque = computed(
     () => !!this.blocage() || !isLibre(this.provider.ligneSource(), this.provider.reponses().source?.echeances),
   );
+  protected readonly reste = computed(() => getResteARepartir(this.montant(), this.repartition()));
   /** With the funds as they are chosen now. */
   protected readonly risques = computed(() =>
     getRisques(this.provider.ligneSource(), getFondsChoisis(this.montant(), this.repartition(), this.fonds())),

@@ -25,7 +25,8 @@ import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.co
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitrageProvider } from '../arbitrage.provider';
-import { getMinimumSource, getMontantArbitrable, getPartsSource, getRetenu, type LigneSource } from '../depart';
+import { getMinimumSource, getMontantArbitrable, getPartsSource, type LigneSource } from '../depart';
+import { RetenuComponent } from './retenu.component';
 
 const getFondsRares = ({ fonds }: LigneSource) =>
   fonds.filter(({ periodiciteVlFonds }) => !isQuotidien(periodiciteVlFonds)).map(({ idFonds }) => idFonds);
@@ -43,6 +44,7 @@ const getFondsRares = ({ fonds }: LigneSource) =>
     PhraseSeuilComponent,
     SansChangementComponent,
     QuestionsFrequentesComponent,
+    RetenuComponent,
     RiskBulletComponent,
     RouterLink,
     TradComponent,
@@ -98,7 +100,7 @@ export class ArbitrageSourceComponent {
       const prix = this.prix.value()?.filter(({ fondsDto }) => rares.includes(String(fondsDto.id))) ?? [];
       const prochainPrix = getLatest(prix.map(({ dateProchaineVL }) => dateProchaineVL));
       const isHorsDates = !arbitrable && getMontantArbitrable(ligne, []) > 0;
-      return { ligne, arbitrable, isHorsDates, retenu: getRetenu(ligne), cibles, prochainPrix };
+      return { ligne, arbitrable, isHorsDates, cibles, prochainPrix };
     }),
   );
   protected readonly dessinees = parTranches(this.lignes);
@@ -109,6 +111,12 @@ export class ArbitrageSourceComponent {
         const arbitrable = getMontantArbitrable(ligne, []);
         return arbitrable > 0 && this.provider.getCibles(ligne, arbitrable).length > 0;
       }),
+  );
+  /** What says more than the orders that hold the others, which stand below. */
+  protected readonly retenues = computed(() =>
+    this.dessinees().filter(
+      ({ ligne, arbitrable }) => arbitrable || ligne.fonds.some(({ blocages }) => blocages.length),
+    ),
   );
   protected readonly arbitrable = computed(() => {
     const ligne = this.ligne();
@@ -188,13 +196,6 @@ export class ArbitrageSourceComponent {
     };
     const answer = await this.dialogs.open<Seuil | 'supprimer'>(SeuilDialogComponent, { data });
     if (answer) this.seuil.set(answer === 'supprimer' ? undefined : answer);
-  }
-
-  protected async openImmobilise({ fonds }: LigneSource) {
-    this.dialogs.open(
-      import('./parts-immobilisees.component').then((m) => m.PartsImmobiliseesComponent),
-      { data: fonds[0] },
-    );
   }
 
   protected async next() {

@@ -25,7 +25,7 @@ import { ConnexionProvider } from '../connexion.provider';
             <div class="message message--attention" role="alert">
               <span>
                 Service indisponible. Veuillez vous reconnecter ultérieurement<br />
-                <span lang="en">Services are unavaible, please try again later.</span>
+                <span lang="en">Services are unavailable, please try again later.</span>
               </span>
               <button type="button" class="bouton bouton--clair" (click)="reload()">Réessayer / Try again</button>
             </div>

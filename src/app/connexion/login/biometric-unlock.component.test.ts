@@ -1,38 +1,51 @@
 import { TestBed } from '@angular/core/testing';
+import { AppShowSnackBar } from '@app/core/app/app.actions';
 import { AppProvider } from '@app/core/app/app.provider';
 import { IdentityService } from '@app/core/biometrie';
-import { AuthenticateWithBioTokenRequest, ClearBioTokenRequest } from '@app/core/security/auth.actions';
+import { ClearBioTokenRequest, SecurityService } from '@app/core/security';
 import { Store } from '@ngxs/store';
-import { of } from 'rxjs';
+import { of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { ConnexionProvider } from '../connexion.provider';
 import { BiometricUnlockComponent } from './biometric-unlock.component';
 
+const CAMILLE = '12345678';
+const OUBLI = new ClearBioTokenRequest();
+
 test.each([
-  ['the saver whom the phone remembers', '12345678', '12345678', [AuthenticateWithBioTokenRequest]],
-  ['somebody else, whom the vault has not forgotten', '87654321', '12345678', [ClearBioTokenRequest]],
-  ['nobody, since a finger was changed', undefined, '12345678', [ClearBioTokenRequest]],
-  ['the saver whom the phone remembers, once a link has named another', '12345678', '80123456', []],
-])('biometrics with the session of %s', async (_, username, nomme, demandes) => {
+  ['the saver whom the phone remembers', CAMILLE, CAMILLE, 200, [], 1],
+  ['somebody else, whom the vault has not forgotten', '87654321', CAMILLE, 200, [OUBLI], 0],
+  ['nobody, since a finger was changed', undefined, CAMILLE, 200, [OUBLI], 0],
+  ['the saver whom the phone remembers, once a link has named another', CAMILLE, '80123456', 200, [], 0],
+  ['a saver whom the back end refuses', CAMILLE, CAMILLE, 403, [new ClearBioTokenRequest('renew')], 0],
+  ['a saver whom the back end knows no more', CAMILLE, CAMILLE, 401, [new ClearBioTokenRequest('renew')], 0],
+  ['a saver while the back end is broken', CAMILLE, CAMILLE, 500, [new AppShowSnackBar()], 0],
+  ['a saver without a connection', CAMILLE, CAMILLE, 0, [new AppShowSnackBar()], 0],
+])('biometrics with the session of %s', async (_, username, nomme, status, demandes, entrees) => {
   const dispatch = vi.fn((_action: object) => of(undefined));
+  const land = vi.fn();
   const identity = {
     unlock: async () => fixture.componentRef.setInput('identifiant', nomme),
     isLocked: async () => false,
     restoreSession: async () => username && { username, token: 't' },
   };
+  const authenticateWithBioToken = () => (status === 200 ? of({ token: 'a.b.c' }) : throwError(() => ({ status })));
   TestBed.configureTestingModule({
     providers: [
       { provide: Store, useValue: { dispatch, selectSignal: () => () => true, selectSnapshot: () => undefined } },
       { provide: IdentityService, useValue: identity },
-      { provide: AppProvider, useValue: { setLoading: () => of(undefined) } },
-      { provide: ConnexionProvider, useValue: {} },
+      { provide: SecurityService, useValue: { authenticateWithBioToken } },
+      { provide: AppProvider, useValue: { setLoading: () => of(undefined), showSnackBar: vi.fn() } },
+      { provide: ConnexionProvider, useValue: { land } },
     ],
   });
   const fixture = TestBed.createComponent(BiometricUnlockComponent);
-  fixture.componentRef.setInput('identifiant', '12345678');
+  fixture.componentRef.setInput('identifiant', CAMILLE);
   const page = fixture.componentInstance;
   page['available'].set(true);
-  page['stored'].set('12345678');
-  await page['unlock']();
-  expect(dispatch.mock.calls).toEqual(demandes.map((demande) => [expect.any(demande)]));
+  page['stored'].set(CAMILLE);
+  // Two taps are one login.
+  await Promise.all([page['unlock'](), page['unlock']()]);
+  expect(dispatch.mock.calls.flat()).toEqual(demandes);
+  expect(land).toHaveBeenCalledTimes(entrees);
 });

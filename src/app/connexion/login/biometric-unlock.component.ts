@@ -1,10 +1,11 @@
+import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, DestroyRef, inject, input, type OnInit, signal } from '@angular/core';
 import { Keyboard } from '@capacitor/keyboard';
-import { AppUpdateBiometrics } from '@app/core/app/app.actions';
+import { AppShowSnackBar, AppUpdateBiometrics } from '@app/core/app/app.actions';
 import { AppState } from '@app/core/app/app.state';
 import { IdentityService, VaultRefusal } from '@app/core/biometrie';
 import { ConfigRequest, ConfigState } from '@app/core/config';
-import { AuthenticateWithBioTokenRequest, AuthState, ClearBioTokenRequest } from '@app/core/security';
+import { type Authentication, ClearBioTokenRequest, SecurityService } from '@app/core/security';
 import { TradComponent } from '@app/shared/texte';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
@@ -29,6 +30,7 @@ export class BiometricUnlockComponent implements OnInit {
   private readonly provider = inject(ConnexionProvider);
   private readonly app = inject(AppProvider);
   private readonly identity = inject(IdentityService);
+  private readonly security = inject(SecurityService);
   private readonly store = inject(Store);
 
   readonly identifiant = input.required<string>();
@@ -41,6 +43,7 @@ export class BiometricUnlockComponent implements OnInit {
   private readonly stored = signal('');
   /** The saver was asked, or has gone on without. */
   private isSettled = false;
+  private isPending = false;
   private readonly hasSession = this.store.selectSignal(AppState.hasStoredSession);
   /** The kept session belongs to one identifier, and goes when the back end refuses it. */
   protected readonly offered = computed(
@@ -77,6 +80,8 @@ export class BiometricUnlockComponent implements OnInit {
 
   protected async unlock() {
     this.isSettled = true;
+    if (this.isPending) return;
+    this.isPending = true;
     try {
       await this.identity.unlock();
       // Another identifier may have come meanwhile.
@@ -88,14 +93,25 @@ export class BiometricUnlockComponent implements OnInit {
         return;
       }
       await firstValueFrom(this.app.setLoading(true));
-      await firstValueFrom(this.store.dispatch(new AuthenticateWithBioTokenRequest(session.token)));
-      const authentication = this.store.selectSnapshot(AuthState.authentication);
-      if (authentication) await this.provider.land(authentication, session.username);
+      await this.provider.land(await this.authenticate(session.token), session.username);
     } catch (failure) {
       const refused = Object.values(VaultRefusal).includes((failure as { code: VaultRefusal }).code);
       if (refused) this.app.showSnackBar({ message: 'ui.biometrics.auth.failure', opts: { duration: 3000 } });
     } finally {
+      this.isPending = false;
       this.app.setLoading(false);
+    }
+  }
+
+  /** Only a refusal makes the kept token useless: a lost connection does not. */
+  private async authenticate(token: string): Promise<Authentication> {
+    const uuid = this.store.selectSnapshot(ConfigState.deviceInfo)?.uuid;
+    try {
+      return await firstValueFrom(this.security.authenticateWithBioToken(token, uuid));
+    } catch (failure) {
+      const isRefuse = [401, 403].includes((failure as HttpErrorResponse).status);
+      await firstValueFrom(this.store.dispatch(isRefuse ? new ClearBioTokenRequest('renew') : new AppShowSnackBar()));
+      throw failure;
     }
   }
 }

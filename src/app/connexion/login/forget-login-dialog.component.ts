@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { isEmail } from '@app/core/utils/chiffres';
 import { TradComponent } from '@app/shared/texte';
 import { AppProvider } from '@app/core/app/app.provider';
 import { type ConnexionProvider } from '../connexion.provider';
@@ -20,7 +21,7 @@ export class ForgetLoginDialogComponent {
   protected readonly email = signal('');
   protected readonly sending = signal(false);
   protected readonly failed = signal(false);
-  protected readonly isValid = computed(() => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(this.email().trim()));
+  protected readonly isValid = computed(() => isEmail(this.email()));
   /** The saver has typed it, and gone on. */
   protected readonly isLeft = signal(false);
   protected readonly isFausse = computed(() => this.isLeft() && !!this.email() && !this.isValid());

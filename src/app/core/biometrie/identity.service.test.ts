@@ -30,6 +30,9 @@ test('a phone opens its vault by biometrics, with a prompt in the language of th
   vi.spyOn(console, 'warn').mockReturnValue();
   const identity = start({ 'connexion.bio.title': 'Log in' });
   await identity.ready();
+  expect(vault.configure, 'whoever finds the phone a moment later needs the finger').toHaveBeenCalledWith(
+    expect.objectContaining({ lockAfterBackgrounded: 5_000 }),
+  );
   await identity.unlock();
   expect(vault.unlock).toHaveBeenCalledWith({
     title: 'Log in',

@@ -175,7 +175,7 @@ export function getDifference(signee: Prevision, actuelle: Prevision): Differenc
     ...taire(isPrixInconnu, 'phrase'),
     ...taire(isUn('isReguliersInconnus'), 'reguliers', 'phrase'),
     ...taire(isUn('isArriveeInconnue'), 'arrivee', 'phrase'),
-    ...taire(!deux.every(({ effet }) => effet.courriers), 'courriers'),
+    ...taire(!deux.every(({ effet }) => effet.courriers), 'courriers', 'primes'),
   ];
   const lire = ({ montant, effet }: Prevision): string => {
     const propres = isAjoutInconnu ? sansAjout(effet.arrivees) : effet.arrivees;

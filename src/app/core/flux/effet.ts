@@ -135,6 +135,8 @@ export interface EffetOrdre {
   reguliers?: readonly Texte[];
   /** Letters that wait for an answer, and pay this money no more. Absent where they are not known. */
   courriers?: readonly Texte[];
+  /** Answered letters that still buy the fund that it leaves, with the page on which that can be changed afterwards. */
+  primes?: readonly (Texte & { page?: readonly string[] })[];
   /** Until when the order can be taken back. */
   annulable?: Delai;
   /** The first of regular payments: those that follow can be stopped later too. */

@@ -146,6 +146,22 @@ export function getFondsRepris(
   return [...new Set(repris)];
 }
 
+/** Letters whose answer, or default, still buys what an order leaves: a fund, or all of a piloted plan. */
+export const getLettresVers = (
+  quitte: { idDispositif: string; idFonds?: string },
+  operations: readonly Operation[],
+): Operation[] =>
+  operations.filter(
+    (lettre) =>
+      getGenre(lettre).lettre &&
+      getGenre(lettre).de === 'entreprise' &&
+      !attendReponse(lettre) &&
+      getRetenues(lettre).some(
+        ({ idDispositif, idFonds, dateVlReel }) =>
+          !dateVlReel && idDispositif === quitte.idDispositif && (!quitte.idFonds || idFonds === quitte.idFonds),
+      ),
+  );
+
 /**
  * No record tells when savings that have fallen due are sold: at the first price after the open day that follows their
  * deadline, which is known a day later.

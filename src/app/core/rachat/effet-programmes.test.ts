@@ -243,6 +243,6 @@ test.each([
   };
   const tous = { instructionsProgramme: ['PEE', 'PIL'].map((nom) => ({ libelleDispositifMetier: nom })) };
   expect(lire(ordre, [programme('PEE', tous as Partial<RachatProgramme>)], [...PEE, pilote], [], format)).toEqual([
-    'plus_tot_vers 2027-02-15',
+    'plus_tot_selon_versement',
   ]);
 });

@@ -118,6 +118,8 @@ function getDit(change: Change, isEcourte: boolean, isNourri: boolean) {
       ensuite: isEcourte || isPetit || isDernierReduit(change) ? 'plus_tot_selon_versement' : undefined,
     };
   }
+  // What is closed to withdrawals may open again.
+  if (change.apres.isFerme && isEcourte) return { prochain, ensuite: 'plus_tot_selon_versement' };
   if (!change.apres.nombreRestant) return { ensuite: 'arret' };
   if (isEcourte) return { prochain, ensuite: prochain === 'dernier' ? undefined : 'plus_tot' };
   return { prochain, ensuite: isDernierReduit(change) ? 'reduit' : undefined };

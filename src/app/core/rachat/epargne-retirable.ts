@@ -113,6 +113,12 @@ export const isFerme = ({ idDispositif, idFonds }: Pick<Achat, 'idDispositif' | 
         echeances.every(({ nbParts, nbPartsBloqueRachat: fermees = 0 }) => nbParts > 0 && fermees >= nbParts),
     );
 
+/** By that day some of it is available, and in a fund that is closed to withdrawals. */
+export const hasFerme = ({ positionsSalarieFondsDto }: Plan, jour: string) =>
+  positionsSalarieFondsDto
+    .flatMap(({ positionSalarieFondsEchDto }) => positionSalarieFondsEchDto)
+    .some(({ nbPartsBloqueRachat, dtEcheance }) => nbPartsBloqueRachat && (!dtEcheance || getJour(dtEcheance) <= jour));
+
 /** What the answer to its letter takes of money that has fallen due. */
 function getVentesEchues(operation: Operation, plans: readonly Plan[]): Vente[] {
   const { idDispositif1: idDispositif = '', libelleFonds1 } = operation.operationCollective ?? {};

@@ -160,6 +160,8 @@ export interface ProgrammeLimite extends Omit<RachatProgramme, 'dateProchaineExe
   dateProchaineExecution?: string;
   /** All that it draws on changes funds, and nobody knows until when. */
   isEnAttente?: boolean;
+  /** Then it waits until funds that are closed to withdrawals open again. */
+  isFerme?: boolean;
   /** Some of it does: the next withdrawal may be smaller, or left out. */
   isIncertain?: boolean;
   /** A payment that has not come yet, as a cheque, would leave more to it. */

@@ -1,6 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/calls';
+import { getRestant } from '@vek/common';
 import { map, type Observable, tap } from 'rxjs';
 import { Store } from '@ngxs/store';
 import { getEmpechement, IndividuState } from '../individu';
@@ -113,7 +114,11 @@ export class RachatService {
       map((programmes) => {
         const individu = this.store.selectSnapshot(IndividuState.individu);
         const isFerme = !!individu && !!getEmpechement('rachat', individu);
-        return isFerme ? programmes.map((un) => ({ ...un, dateProchaineExecution: '' })) : programmes;
+        return programmes.map((un) => ({
+          ...un,
+          montantRestant: getRestant(un),
+          ...(isFerme && { dateProchaineExecution: '' }),
+        }));
       }),
     );
   }

@@ -135,6 +135,13 @@ test.each<[string, Partial<RachatProgramme>, number, number, string | undefined]
     '2026-03-16',
   ],
   ['there is not enough for all of them', { montantRestant: 900, nombreOccurrencesDemande: 9 }, 150, 0, '2026-04-15'],
+  [
+    'a smaller one is one of its number',
+    { montantRestant: 300, nombreOccurrencesDemande: 8, nombreRachatsGeneres: 5 },
+    150,
+    200,
+    '2026-05-15',
+  ],
   ['nothing is left', {}, 0, 0, undefined],
 ])('the last regular withdrawal: %s', (_, changes, mtBrut, echu, dernier) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T12:00Z') });
@@ -286,9 +293,9 @@ test('nothing is withdrawn of what moves into a fund that is closed to it', () =
   const plan = tenu('PER', '1', 130);
   const ferme = { idFonds: 'B', positionSalarieFondsEchDto: [{ mtBrut: 10, nbParts: 1, nbPartsBloqueRachat: 1 }] };
   const plans = [{ ...plan, positionsSalarieFondsDto: [...plan.positionsSalarieFondsDto, ferme] }] as Plan[];
-  const getReste = (idFonds: string) =>
-    limiterProgrammes([programme], plans, [arbitrage(vendue, ligne('Cible', { idFonds }))])[0].montantRestant;
-  expect([getReste('A'), getReste('B')]).toEqual([250, 130]);
+  const compter = (idFonds: string) =>
+    limiterProgrammes([programme], plans, [arbitrage(vendue, ligne('Cible', { idFonds }))])[0].nombreRestant;
+  expect([compter('A'), compter('B')]).toEqual([3, 2]);
 });
 
 test('a fund that is bought earlier is there earlier', () => {

@@ -11,7 +11,7 @@ import { getReste, getSomme } from '../utils/money';
 import { getBlocageVersement, isBloque, type Retraite } from '../versement/plans';
 import { getPlansVerses, type VersementProgramme } from '../versement/versement.service';
 import { getEcheance } from './echeancier';
-import { getEpargneRetirable, getMouvement, type Lot, type Mouvement } from './epargne-retirable';
+import { getEpargneRetirable, getMouvement, hasFerme, type Lot, type Mouvement } from './epargne-retirable';
 import { type ProgrammeLimite, type RachatProgramme } from './rachat.model';
 
 /** "RETRAITE_VVDF" says "VVDF"; employee savings have none. */
@@ -81,7 +81,7 @@ const getVides = (operations: readonly Operation[], plans: readonly Plan[]): Pla
   );
 
 /** What is known of a regular withdrawal, one that goes on or a new one. */
-type Regulier = Omit<RachatProgramme, 'id' | 'statut' | 'nombreRachatsGeneres' | 'dateMiseEnPlace'>;
+type Regulier = Omit<RachatProgramme, 'id' | 'statut' | 'dateMiseEnPlace'>;
 
 /** Its payments to come. */
 interface Suite {
@@ -92,6 +92,8 @@ interface Suite {
   dernierMontant?: number;
   /** The day on which it ends: that of the last one, or on which it finds nothing. */
   fin?: string;
+  /** It waits then until its funds open again. */
+  isFerme?: boolean;
   /** It takes money, too, that can't be withdrawn yet. */
   isAlimente?: boolean;
   nombre: number;
@@ -117,14 +119,17 @@ export function compterRetraits(
   const lots = connus ? getEpargneRetirable(connus.plans, [...mouvements, ...aVenir]) : [];
   const tous = connus ? [...connus.plans, ...getVides(connus.operations, connus.plans)] : [];
   const encours = programmes.map((programme) => {
-    const { dateProchaineExecution, instructionsProgramme, montantRestant } = programme;
+    const { dateProchaineExecution, instructionsProgramme, montantRestant, nombreRachatsGeneres = 0 } = programme;
     const tires = getTires(programme, tous).map(({ idDispositif }) => idDispositif);
+    const detenus = getTires(programme, connus?.plans ?? []);
     const premier = getJour(dateProchaineExecution || getAujourdhui());
     return {
       ...programme,
       premier,
       jour: premier,
       n: 1,
+      nombreRachatsGeneres,
+      detenus,
       lots:
         connus && instructionsProgramme?.length
           ? lots.filter(({ idDispositif }) => tires.includes(idDispositif))
@@ -132,32 +137,39 @@ export function compterRetraits(
       suite: { nombre: 0, total: 0 } as Suite,
     };
   });
-  /** Asks for one payment, and answers what is left to those after it. */
+  /** Asks for one payment, and answers whether others follow. */
   const payer = (programme: (typeof encours)[number]) => {
-    const { lots, jour, suite } = programme;
+    const { lots, jour, suite, detenus } = programme;
     const echus = lots.filter((lot) => lot.jour <= jour);
     // It is asked for before what comes on the same day.
     const presents = echus.filter(({ fin = '' }) => fin < jour);
     const [enTout, disponible] = [echus, presents].map(sommeOf);
-    const { paye, reste } = retirerUneFois(programme, disponible, getReste(enTout, [disponible]));
+    const attendu = getReste(enTout, [disponible]);
+    const isFerme = detenus.some((plan) => hasFerme(plan, jour));
+    const { paye, reste, isSuivi } = retirerUneFois(programme, disponible, attendu, isFerme);
     programme.montantRestant = reste;
-    if (!paye) return reste;
+    if (!paye) {
+      const isEnRoute = attendu > CENTS_PERDUS;
+      suite.isFerme = isSuivi && !isEnRoute;
+      return isEnRoute;
+    }
     const certain = sommeOf(presents.filter(({ isIncertain }) => !isIncertain));
     suite.prochain ??= { jour, montant: paye, certain };
     suite.dernier = jour;
     suite.isAlimente ||= sommeOf(presents.filter((lot) => lot.jour || lot.fin || lot.isIncertain)) > CENTS_PERDUS;
     suite.dernierMontant = paye;
     suite.nombre++;
+    programme.nombreRachatsGeneres++;
     suite.total = getSomme([suite.total, paye]);
     for (const lot of presents) lot.montant *= 1 - paye / disponible;
-    return reste;
+    return isSuivi;
   };
-  const actifs = new Set(encours.filter(({ montant, montantRestant }) => montant > 0 && montantRestant > 0));
+  const actifs = new Set(encours.filter(({ montant }) => montant > 0));
   while (actifs.size) {
     const [prochain] = [...actifs].sort((a, b) => a.jour.localeCompare(b.jour));
     const { premier, frequence, suite } = prochain;
     if (isRetraite(prochain.jour) || !payer(prochain) || !isPeriodicite(frequence)) {
-      suite.fin = prochain.jour;
+      if (!suite.isFerme) suite.fin = prochain.jour;
       actifs.delete(prochain);
       continue;
     }
@@ -206,20 +218,23 @@ export function limiterProgrammes(
     const { prochain = { jour: undefined, montant: 0, certain: 0 }, dernier, fin, nombre, total } = suites[i];
     const isEnAttente = !!dateProchaineExecution && nombre > 0 && prochain.certain <= CENTS_PERDUS;
     const isDate = !!dateProchaineExecution && !isEnAttente;
+    const { isFerme } = suites[i];
+    const restant = isFerme && nombreOccurrencesDemande ? montantRestant : total;
     return {
       ...programme,
       dateProchaineExecution: isDate ? prochain.jour : undefined,
       isEnAttente,
+      isFerme,
       isIncertain: isDate && getReste(prochain.montant, [prochain.certain]) > CENTS_PERDUS,
       isSelonVersement: getReste(siRecu[i].total, [total]) > CENTS_PERDUS,
       isSelonCourrier: selonCourrier[i],
       prochainMontant: isMemeMontant(prochain.montant, montant) ? montant : prochain.montant,
-      dernier: isDate ? dernier : undefined,
+      dernier: isDate && !isFerme ? dernier : undefined,
       fin: isDate ? fin : undefined,
       nombreRestant: nombre,
       dernierMontant: nombreOccurrencesDemande && suites[i].dernierMontant,
-      montantRestant: total,
-      nombreOccurrencesDemande: isMemeMontant(total, montantRestant) ? nombreOccurrencesDemande : undefined,
+      montantRestant: restant,
+      nombreOccurrencesDemande: isMemeMontant(restant, montantRestant) ? nombreOccurrencesDemande : undefined,
     };
   });
 }

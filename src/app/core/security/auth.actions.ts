@@ -22,13 +22,10 @@ export class GetBioTokenRequest {
   static readonly type = '[Auth] Get Bio Token Request';
 }
 
-export class AuthenticateWithBioTokenRequest {
-  static readonly type = '[Auth] Authenticate With Bio Token Request';
-  constructor(readonly token: string) {}
-}
-
+/** Removes it: the saver wants no more of it, or the back end has refused it, and a new one has to be asked for. */
 export class ClearBioTokenRequest {
   static readonly type = '[Auth] Clear Bio Token Request';
+  constructor(readonly reason: 'deleted' | 'renew' = 'deleted') {}
 }
 
 /** Opens a route of the sister saver site. */

@@ -13,7 +13,6 @@ import { IndividuSuccess } from '../individu/individu.actions';
 import { type Individu } from '../individu/individu.model';
 import { IndividuState } from '../individu/individu.state';
 import {
-  AuthenticateWithBioTokenRequest,
   AuthLoginSuccess,
   AuthorizationChangePassword,
   GetBioTokenRequest,
@@ -91,28 +90,6 @@ describe('AuthState', () => {
       await done;
       expect(vault.login).toHaveBeenCalledWith({ username: '12345678', token: 'bio' });
       expect(store.selectSnapshot(AppState.hasStoredSession)).toBe(true);
-    });
-
-    test.each([
-      [403, 1],
-      [401, 1],
-      [500, 0],
-      [0, 0],
-    ])('a login that fails with %i deletes the kept token %i times', async (status, deletions) => {
-      store.reset({ ...store.snapshot(), AuthState: {} });
-      const failed = new Promise((resolve) =>
-        store.dispatch(new AuthenticateWithBioTokenRequest('bio')).subscribe({ error: resolve }),
-      );
-      const call = http.expectOne('/public/bio/authenticate');
-      if (status) call.flush({}, { status, statusText: 'failed' });
-      else call.error(new ProgressEvent('error'));
-      await failed;
-      expect(vault.logout).toHaveBeenCalledTimes(deletions);
-    });
-
-    test('an open session is not opened again', () => {
-      store.dispatch(new AuthenticateWithBioTokenRequest('bio'));
-      http.expectNone('/public/bio/authenticate');
     });
   });
 

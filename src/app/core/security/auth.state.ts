@@ -1,13 +1,11 @@
-import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext, Store } from '@ngxs/store';
-import { catchError, from, mergeMap, tap, throwError } from 'rxjs';
+import { from, mergeMap, tap } from 'rxjs';
 import { AppSetHasStoredSession, AppShowSnackBar } from '../app/app.actions';
 import { ConfigState } from '../config';
 import { IdentityService } from '../biometrie';
 import { IndividuRequest } from '../individu/individu.actions';
 import {
-  AuthenticateWithBioTokenRequest,
   AuthLoginSuccess,
   AuthorizationChangePassword,
   ClearBioTokenRequest,
@@ -73,24 +71,11 @@ export class AuthState {
     );
   }
 
-  /** Only a refusal makes the kept token useless: a lost connection does not. */
-  @Action(AuthenticateWithBioTokenRequest, { cancelUncompleted: true })
-  loginWithBioToken(ctx: Ctx, { token }: AuthenticateWithBioTokenRequest) {
-    if (ctx.getState().token) return;
-    return this.securityService.authenticateWithBioToken(token, this.uuid).pipe(
-      catchError((failure: HttpErrorResponse) => {
-        const told$ = [401, 403].includes(failure.status)
-          ? this.dropBioToken(ctx, 'renew', 5000)
-          : ctx.dispatch(new AppShowSnackBar());
-        return told$.pipe(mergeMap(() => throwError(() => failure)));
-      }),
-      mergeMap((authentication) => ctx.dispatch(new AuthLoginSuccess(authentication))),
-    );
-  }
-
   @Action(ClearBioTokenRequest)
-  clearBioToken(ctx: Ctx) {
-    return this.dropBioToken(ctx, 'deleted', 3000);
+  clearBioToken(ctx: Ctx, { reason }: ClearBioTokenRequest) {
+    return from(this.identityService.logout()).pipe(
+      mergeMap(() => this.tellStoredSession(ctx, false, reason, reason === 'renew' ? 5000 : 3000)),
+    );
   }
 
   @Action(GetTempToken)
@@ -111,12 +96,6 @@ export class AuthState {
   @Action(GetLinkedAccountTokenRequest)
   openLinkedAccount(ctx: Ctx, { username }: GetLinkedAccountTokenRequest) {
     return ctx.getState().token ? this.handOffService.openLinkedAccount(username) : undefined;
-  }
-
-  private dropBioToken(ctx: Ctx, outcome: string, duration: number) {
-    return from(this.identityService.logout()).pipe(
-      mergeMap(() => this.tellStoredSession(ctx, false, outcome, duration)),
-    );
   }
 
   private tellStoredSession(ctx: Ctx, stored: boolean, outcome: string, duration: number) {

@@ -8,6 +8,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { AppSetRedirectUrl } from '../app/app.actions';
 import { AppState } from '../app/app.state';
 import { NavigationService } from '../app/navigation.service';
+import { TagService } from '../atinternet';
 import { IdentityService } from '../biometrie';
 import { ConfigState } from '../config';
 import { fermerSession } from './activite';
@@ -60,8 +61,10 @@ describe('SessionService', () => {
     ['says nothing', () => vi.advanceTimersByTime(5_000)],
   ])('a logout ends the session here at once, and the page when the back end %s', async (_name, answer) => {
     store.dispatch(new AppSetRedirectUrl('/profil', CAMILLE.login));
+    const forgetVisitor = vi.spyOn(TestBed.inject(TagService), 'forgetVisitor');
     const done = sessions.logout();
     expect(token()).toBeUndefined();
+    expect(forgetVisitor, 'the next visits are not counted as hers').toHaveBeenCalledOnce();
     expect(waiting()).toEqual([undefined, undefined]);
     expect(restart).not.toHaveBeenCalled();
     answer();

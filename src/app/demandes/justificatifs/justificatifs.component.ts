@@ -1,4 +1,14 @@
-import { Component, computed, inject, input, signal, viewChild, viewChildren } from '@angular/core';
+import {
+  Component,
+  computed,
+  inject,
+  input,
+  type OnDestroy,
+  type OnInit,
+  signal,
+  viewChild,
+  viewChildren,
+} from '@angular/core';
 import { FormulaireASignerComponent } from '../formulaire-a-signer.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ToastService } from '@app/core/app/toast.service';
@@ -13,7 +23,11 @@ import { toFichiersJoints } from '@app/core/documents/upload.service';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { getDemande, getMontantConnu, getStatutRachat, type Operation } from '@app/core/operation';
 import { AuthState, hasDroit } from '@app/core/security';
-import { type EnvoiJustif, UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
+import {
+  type Choisis,
+  type EnvoiJustif,
+  UploadListePieceComponent,
+} from '@app/shared/champs/documents/upload-liste-piece.component';
 import { ProgressionEnvoiComponent } from '@app/shared/champs/upload/progression-envoi.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
@@ -66,6 +80,9 @@ const ANNULATIONS = {
   },
 };
 
+/** Of each list of a request, by its id: the documents that were chosen when its page was left. */
+const gardes = new Map<string, readonly Choisis[]>();
+
 /** Completes a request that waits for papers: online, by one certificate, or by post. It can also be given up here. */
 @Component({
   selector: 'app-justificatifs',
@@ -88,7 +105,7 @@ const ANNULATIONS = {
   providers: [JustificatifsProvider],
   templateUrl: './justificatifs.component.html',
 })
-export class JustificatifsComponent {
+export class JustificatifsComponent implements OnInit, OnDestroy {
   private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   private readonly toast = inject(ToastService);
@@ -149,11 +166,30 @@ export class JustificatifsComponent {
         .map((liste) => liste.raison())
         .find(Boolean) ?? '',
   );
+  protected readonly AUCUN: Choisis = {};
+  protected readonly choisis = signal<readonly Choisis[]>([]);
   private recueillis: { papiers: PapiersActivite; envoi: EnvoiJustif }[] = [];
 
   constructor() {
     // The withdrawal can be taken back below. Who gives the request up leaves the page.
     apresOrdre(() => (this.provider.pending() ? EMPTY : this.provider.load(this.reference())));
+  }
+
+  ngOnInit() {
+    this.choisis.set(gardes.get(this.reference()) ?? []);
+  }
+
+  /** Who comes back finds them, and who does not is told that they have not left. */
+  ngOnDestroy() {
+    gardes.delete(this.reference());
+    const hasFichiers = this.choisis().some((choisis) => Object.values(choisis).some(({ length }) => length));
+    if (!hasFichiers || !this.provider.demande() || this.provider.isRecue() || this.provider.lot()) return;
+    gardes.set(this.reference(), this.choisis());
+    this.provider.quitter();
+  }
+
+  protected choisir(i: number, choisis: Choisis) {
+    this.choisis.update((tous) => Object.assign([...tous], { [i]: choisis }));
   }
 
   protected ouvrirBordereau() {
@@ -195,6 +231,7 @@ export class JustificatifsComponent {
     };
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;
     if (!(await this.provider.annuler())) return;
+    this.choisis.set([]);
     const message = [this.translate.transform(fait), suite].filter(Boolean).join(' ');
     if (hasAutres) this.montrerAutres(message);
     else this.app.showSnackBar({ message, opts: { duration: suite ? 0 : 5000, isFait: true } });

@@ -82,6 +82,7 @@ export class ResumeActiviteComponent {
   /** The case of early release. */
   readonly base = input<BaseJuridique>();
   readonly individu = input.required<Individu>();
+  /** As its confirmation has told it: that of the withdrawal, or of the request about a contract. */
   readonly reference = input<string>();
 
   /** A saver with one account uses it for both. */

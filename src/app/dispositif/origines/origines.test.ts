@@ -32,17 +32,12 @@ test('one kind of voluntary payments keeps its own name', () => {
   expect(getOrigines(carte(true, plan('VVDF', 1000))).map(({ nature }) => nature)).toEqual(['VVDF']);
 });
 
-test('a compartment that holds payments of both kinds is told once, with the sum', () => {
-  const dans = (code: string, compartiment: ReturnType<typeof plan>) => ({
-    ...compartiment,
-    codePocheEpargneRetraite: code,
-  });
-  const [volontaires] = getOrigines(
-    carte(true, dans('C1', plan('VVDF', 1000)), dans('C1', plan('VVNDF', 500.5)), dans('C2', plan('VVNDF', 20))),
-  );
+test('a compartment that holds payments of both kinds has a line for each', () => {
+  const dans = (compartiment: ReturnType<typeof plan>) => ({ ...compartiment, codePocheEpargneRetraite: 'C1' });
+  const [volontaires] = getOrigines(carte(true, dans(plan('VVDF', 1000)), dans(plan('VVNDF', 500.5))));
   expect(volontaires.dispositifs.map(({ mtBrut, naturePoche }) => [naturePoche, mtBrut])).toEqual([
-    ['VVNDF', 1500.5],
-    ['VVNDF', 20],
+    ['VVNDF', 500.5],
+    ['VVDF', 1000],
   ]);
 });
 

@@ -12,8 +12,6 @@ export interface LigneOrigine {
   mtPMV?: number;
 }
 
-type Compartiment = Omit<Plan, 'mtBrut'> & Partial<Pick<Plan, 'mtBrut'>>;
-
 /** The holdings of one origin, or of one compartment. */
 export interface Origine {
   /** "VV" for voluntary payments of both kinds. */
@@ -22,7 +20,7 @@ export interface Origine {
   mtBrut?: number;
   lignes: LigneOrigine[];
   /** The plans behind it, each managed in its own way. */
-  dispositifs: Compartiment[];
+  dispositifs: Plan[];
   fonds: PositionFonds[];
 }
 
@@ -49,23 +47,11 @@ export function getOrigines(
   const natures = [...new Set<string>(held.map(natureOf))];
   const plansOf = (nature: string) => held.filter((plan) => natureOf(plan) === nature);
   const isMerged = VOLONTAIRES.every((nature) => natures.includes(nature));
-  const volontaires = VOLONTAIRES.flatMap(plansOf);
-  const merged = isMerged ? [{ ...toOrigine('VV', volontaires), dispositifs: joindre(volontaires) }] : [];
+  const merged = isMerged ? [toOrigine('VV', VOLONTAIRES.flatMap(plansOf))] : [];
   return [
     ...merged,
     ...natures.filter((nature) => !isMerged || !VOLONTAIRES.includes(nature)).map((n) => toOrigine(n, plansOf(n))),
   ];
-}
-
-/** A compartment that holds payments of both kinds is one, managed as the first of them. */
-function joindre(plans: Plan[]): Compartiment[] {
-  const compartiments = new Map<string, Compartiment>();
-  for (const plan of plans) {
-    const cle = [plan.idContratPER, plan.codePocheEpargneRetraite ?? plan.idDispositif].join('/');
-    const premier = compartiments.get(cle);
-    compartiments.set(cle, premier ? { ...premier, mtBrut: getSommeEntiere([premier.mtBrut, plan.mtBrut]) } : plan);
-  }
-  return [...compartiments.values()];
 }
 
 function toOrigine(nature: string, dispositifs: Plan[], libelle?: string): Origine {

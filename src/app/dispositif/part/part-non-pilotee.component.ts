@@ -28,16 +28,20 @@ import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
     <p class="doux">{{ carte().nomEntreprise }}</p>
     <app-inconnus [textes]="provider.inconnus()" (reessayer)="provider.reessayer()" />
     <app-inconnus [textes]="ordres.inconnus()" (reessayer)="ordres.reload()" />
-    <section class="carte">
-      <p class="doux"><trad [key]="'ui.gestion.' + gestion()" /></p>
-      <app-montant total [de]="total()" />
-      <app-en-placement [plans]="plans()" />
-    </section>
-    <app-support-list
-      [supportList]="fondsActifs()"
-      [displayPmv]="provider.isGainMontre()"
-      [codeDispositifMetier]="carte().codeDispositifMetier"
-    />
+    @if (plans().at(0); as premier) {
+      <section class="carte">
+        <p class="doux"><trad [key]="'ui.gestion.' + premier.gestion" /></p>
+        <app-montant total [de]="total()" />
+        <app-en-placement [plans]="plans()" />
+      </section>
+      <app-support-list
+        [supportList]="fondsActifs()"
+        [displayPmv]="provider.isGainMontre()"
+        [codeDispositifMetier]="carte().codeDispositifMetier"
+      />
+    } @else {
+      <p><trad key="dispositif#ui.page.dispositif.part_vide" /></p>
+    }
   `,
   host: { class: 'colonne' },
 })
@@ -53,7 +57,6 @@ export class PartNonPiloteeComponent {
       type ? type.includes(plan.idDispositif) : plan.gestion === 'libre',
     );
   });
-  protected readonly gestion = computed(() => this.plans().at(0)?.gestion ?? 'libre');
   protected readonly titre = computed(() => {
     const [seul, autre] = this.plans();
     return seul && !autre ? seul.libelleDispositif : this.carte().libelleCarte;

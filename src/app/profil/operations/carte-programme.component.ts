@@ -40,7 +40,7 @@ import { type OperationProgrammee } from './programmes';
         </li>
       }
       @let isBloque = op.retrait && isRetraitBloque();
-      @if (!isFini() && (isBloque || op.dateProchainInvestissement || op.retrait?.isEnAttente)) {
+      @if (!isFini() && (isBloque || op.dateProchainInvestissement || op.retrait?.isEnAttente || op.retrait?.isFerme)) {
         <li>
           <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.prochain" /></span>
           <span class="prochain">
@@ -48,6 +48,8 @@ import { type OperationProgrammee } from './programmes';
               <trad key="profil#ui.page.profil.operations_programmes.apres_blocage" />
             } @else if (op.retrait?.isEnAttente) {
               <trad key="profil#ui.page.profil.operations_programmes.apres_changement" />
+            } @else if (!op.dateProchainInvestissement) {
+              <trad key="profil#ui.page.profil.operations_programmes.apres_reouverture" />
             } @else {
               {{ op.dateProchainInvestissement | format: 'date' : formatDate() }}
               @if (op.retrait?.prochainMontant; as montant) {
@@ -74,7 +76,7 @@ import { type OperationProgrammee } from './programmes';
           </li>
         }
         <!-- Nobody knows how much of what comes in it will take. -->
-        @if (!isFini() || !retrait.isVerse) {
+        @if (isFini() ? !retrait.isVerse : retrait.montantRestant) {
           <li>
             <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.restant" /></span>
             <span class="montant">{{ retrait.montantRestant | format: 'amount' }}&nbsp;€</span>
@@ -137,7 +139,10 @@ export class CarteProgrammeComponent {
   protected readonly labelDuree = labelTradMoisAnnee;
   protected readonly formatDate = computed(() => (this.operation().retrait ? 'MMMM yyyy' : undefined));
   /** Other orders take all that it was to draw on. */
-  protected readonly isFini = computed(() => this.operation().retrait?.montantRestant === 0);
+  protected readonly isFini = computed(() => {
+    const { retrait } = this.operation();
+    return retrait?.montantRestant === 0 && !retrait.isFerme;
+  });
   /** Withdrawals arrive there. */
   protected readonly paiement = inject(ComptePaiementService);
   protected readonly titre = computed(() => {

@@ -92,8 +92,6 @@ export class ProgrammeDetailComponent {
 
   constructor() {
     nommerPage(this.type, true);
-    // What it takes to begin again.
-    if (this.type() === 'retrait') optionnel(this.limites.load()).subscribe();
   }
 
   protected readonly load = () =>
@@ -113,7 +111,7 @@ export class ProgrammeDetailComponent {
   protected async arreter(operation: OperationProgrammee) {
     const isRetrait = operation.type === 'retrait';
     const suffixe = isRetrait ? '_retrait' : '';
-    const limites = isRetrait && this.service.isRenouvelable(operation) ? this.limites.limites() : undefined;
+    const limites = isRetrait && this.service.isRetraitOffert() ? this.limites.limites() : undefined;
     const minimum = limites && getMinimumTotal(limites, operation.codeFrequence as Periodicite);
     const data: Validation = {
       title: QUESTION + suffixe,

@@ -1,4 +1,4 @@
-import { computed, inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { DemandesRequest, DemandesState, employeurRejoint, isPourRente } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
@@ -8,11 +8,14 @@ import { IndividuState } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
 import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import {
+  getMinimumManquant,
   isContratTire,
   isPartage,
   isProgrammeOffert,
   isVerse,
   limiterProgrammes,
+  LimitesProgrammeService,
+  type PositionsProgramme,
   type RachatProgramme,
   RachatService,
 } from '@app/core/rachat';
@@ -21,7 +24,7 @@ import { Store } from '@ngxs/store';
 import { plansEnLigne } from '@app/core/versement/ouverture';
 import { isRegulierOuvert } from '@app/core/versement/plans';
 import { getPlansVerses, VersementService } from '@app/core/versement/versement.service';
-import { forkJoin, map, type Observable } from 'rxjs';
+import { forkJoin, map, type Observable, tap } from 'rxjs';
 import { type OperationProgrammee, toRetrait, toVersement, type TypeProgramme } from './programmes';
 
 /** Payments and withdrawals that come back regularly. They stand without the names of plans and employers. */
@@ -37,6 +40,14 @@ export class ProgrammesService {
   private readonly enLigne = this.store.selectSignal(plansEnLigne);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly ordresOuverts = this.store.selectSignal(ordresOuverts);
+
+  private readonly limites = inject(LimitesProgrammeService);
+  private readonly positions = signal<readonly PositionsProgramme[] | undefined>(undefined);
+  /** The least that has to be available for a new regular withdrawal, where there is less. What is not known closes nothing. */
+  readonly manque = computed(() => {
+    const [limites, positions, plans] = [this.limites.limites(), this.positions(), this.plans()];
+    return limites && positions && plans && getMinimumManquant(limites, positions, plans);
+  });
 
   getAll(type: TypeProgramme): Observable<OperationProgrammee[]> {
     const plans$ = optionnel(this.store.dispatch(new NewDispositifRequest())).pipe(
@@ -54,7 +65,12 @@ export class ProgrammesService {
     // Whether the account that they are paid to is checked, and what is asked for that may empty their plans.
     const demandes$ = optionnel(this.store.dispatch(new DemandesRequest()));
     const versements$ = optionnel(this.versements.getVVP());
-    return forkJoin([this.rachats.getProgrammes(), plans$, ordres$, versements$, entreprises$, demandes$]).pipe(
+    // What it takes to begin again.
+    const offre$ = forkJoin([
+      optionnel(this.limites.load()),
+      optionnel(this.rachats.getPositionsProgramme()).pipe(tap((positions) => this.positions.set(positions))),
+    ]);
+    return forkJoin([this.rachats.getProgrammes(), plans$, ordres$, versements$, entreprises$, demandes$, offre$]).pipe(
       map(([programmes, plans, ordres, versements]) => {
         const nommer = this.store.selectSnapshot(nomEmployeur);
         const demandes = this.store.selectSnapshot(DemandesState.getDemandes) ?? [];
@@ -86,13 +102,16 @@ export class ProgrammesService {
   readonly nommer = (operation: OperationProgrammee): OperationProgrammee =>
     operation.versement ? toVersement(operation.versement, this.plans() ?? []) : operation;
 
+  /** Regular withdrawals are open to the saver, whatever is left for a new one. */
+  isRetraitOffert(): boolean {
+    const plans = this.plans();
+    const isOffert = !plans || isProgrammeOffert(this.individu(), plans, this.entreprises());
+    return isOffert && this.ordresOuverts().includes('rachat');
+  }
+
   /** What is stopped can begin anew. What is not known closes nothing. */
   isRenouvelable({ versement, retrait }: OperationProgrammee): boolean {
-    if (retrait) {
-      const plans = this.plans();
-      const isOffert = !plans || isProgrammeOffert(this.individu(), plans, this.entreprises());
-      return isOffert && this.ordresOuverts().includes('rachat');
-    }
+    if (retrait) return this.isRetraitOffert() && !this.manque();
     const ouverts = this.plansReguliers();
     const plans = versement ? getPlansVerses(versement) : [];
     const isOuvert = !ouverts || plans.every((id) => ouverts.some(({ idDispositif }) => idDispositif === id));

@@ -35,6 +35,8 @@ export interface SuiteRetrait {
   isInconnu?: boolean;
   /** All that it draws on changes funds first. */
   isEnAttente?: boolean;
+  /** What is left is closed to withdrawals. */
+  isFerme?: boolean;
   /** Some of it does, and nobody knows until when. */
   isIncertain?: boolean;
   /** A payment that has not come yet would leave more to it. */
@@ -76,6 +78,7 @@ export function toRetrait(
     retrait: {
       montantRestant,
       isEnAttente: programme.isEnAttente,
+      isFerme: programme.isFerme,
       isIncertain: programme.isIncertain,
       isSelonVersement: programme.isSelonVersement,
       isSelonCourrier: programme.isSelonCourrier,

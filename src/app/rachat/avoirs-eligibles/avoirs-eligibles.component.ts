@@ -10,6 +10,7 @@ import { getAujourdhui } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
@@ -26,6 +27,7 @@ import { RachatProvider } from '../rachat.provider';
     EnMouvementComponent,
     EtapeComponent,
     FormatPipe,
+    InconnusComponent,
     NomCasPipe,
     PriceDirective,
     ReglagesInconnusComponent,
@@ -133,6 +135,10 @@ import { RachatProvider } from '../rachat.provider';
     <section class="carte formulaire">
       <h2><trad key="rachat#ui.page.rachat.avoirs_elig.papiers" /></h2>
       <app-reglages-inconnus />
+      <app-inconnus
+        [textes]="provider.deblocages.isModeleInconnu() ? ['rachat#ui.page.rachat.doc_requis.modele_inconnu'] : []"
+        (reessayer)="provider.deblocages.loadModele().subscribe()"
+      />
       @for (packs of provider.deblocages.isSansReglages() ? [] : preuves(); track $index) {
         @if (!$first) {
           <p class="doux"><trad key="ui.label.or" /></p>

@@ -29,7 +29,7 @@ export class DemandeContrat {
     () => this.deblocages.contrats().find(({ contrat }) => contrat.idContrat === this.depart()?.idContrat)?.contrat,
   );
   /** A request does not tell its contract: it may be about another one. */
-  readonly isSeul = computed(() => this.deblocages.contrats().length === 1);
+  readonly isSeul = computed(() => this.deblocages.contrats().filter(({ contrat }) => !contrat.art82).length === 1);
 
   /** About the chosen event. */
   private readonly isConcernee = ({ activites }: Demande) =>

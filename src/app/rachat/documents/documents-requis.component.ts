@@ -2,9 +2,7 @@ import { Component, computed, DestroyRef, inject, signal, viewChild } from '@ang
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { Presence } from '@app/core/app/presence.service';
-import { RachatService } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
-import { optionnel } from '@app/core/utils/optionnel';
 import { TemplateService } from '@app/core/template';
 import { Store } from '@ngxs/store';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
@@ -54,8 +52,10 @@ import { RachatProvider } from '../rachat.provider';
     }
     <app-reglages-inconnus />
     <app-inconnus
-      [textes]="isModeleInconnu() ? ['rachat#ui.page.rachat.doc_requis.modele_inconnu'] : []"
-      (reessayer)="loadModele()"
+      [textes]="
+        !isEnvoye() && provider.deblocages.isModeleInconnu() ? ['rachat#ui.page.rachat.doc_requis.modele_inconnu'] : []
+      "
+      (reessayer)="reessayerModele()"
     />
     @if (isEnvoye()) {
       <p class="message message--succes" role="status"><trad key="rachat#ui.page.rachat.doc_requis.recus" /></p>
@@ -84,7 +84,7 @@ import { RachatProvider } from '../rachat.provider';
         }
         @if (isAttestation() && !isActivation()) {
           <app-attestation-simplifiee
-            [attestationCode]="hasModele() ? code() : undefined"
+            [attestationCode]="code()"
             [uploadPending]="pending()"
             [isCloneur]="isCloneur"
             [(fichiers)]="attestation"
@@ -117,7 +117,6 @@ export class RachatDocumentRequisComponent {
   private readonly store = inject(Store);
   private readonly upload = inject(UploadService);
   private readonly template = inject(TemplateService);
-  private readonly rachats = inject(RachatService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly presence = inject(Presence);
   protected readonly provider = inject(RachatProvider);
@@ -133,9 +132,6 @@ export class RachatDocumentRequisComponent {
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
   protected readonly isEnvoye = computed(() => !!this.provider.reponses().documents?.idLotUpload);
-  /** The certificate has a model to print. */
-  protected readonly hasModele = signal<boolean | undefined>(false);
-  protected readonly isModeleInconnu = computed(() => this.isAttestation() && this.hasModele() === undefined);
   /** The certificate comes with the other papers that it does not replace. */
   protected readonly isActivation = this.provider.deblocages.isAttestationActive;
   protected readonly isListe = signal(false);
@@ -147,7 +143,7 @@ export class RachatDocumentRequisComponent {
     return modele && `${modele.toLowerCase()}_pdf`;
   });
   protected readonly lien = computed(() => {
-    const code = this.hasModele() && this.code();
+    const code = this.code();
     return code && this.template.getAddress(code);
   });
 
@@ -163,15 +159,12 @@ export class RachatDocumentRequisComponent {
   constructor() {
     // Dropped by another event, not by another amount.
     this.provider.flux.retenir('frequence', this.isListe, this.attestation, this.choisis);
-    this.loadModele();
   }
 
-  protected loadModele() {
-    const { idSousMotif = '' } = this.provider.deblocages.base() ?? {};
-    const { idEntreprise: idEnt = '' } = this.provider.situation.individu() ?? {};
-    optionnel(this.rachats.hasAttestationSimplifiee({ idSousMotif, idEnt }))
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((hasModele) => this.hasModele.set(hasModele));
+  /** The papers that are asked for stay, with the files chosen for them. */
+  protected reessayerModele() {
+    this.isListe.set(true);
+    this.provider.deblocages.loadModele().subscribe();
   }
 
   protected envoi() {

@@ -1,11 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { DemandesRequest, employeurRejoint } from '@app/core/demandes';
 import { DispositifsState, type Plan } from '@app/core/dispositifs';
-import { type Texte } from '@app/core/flux';
+import { type EffetOrdre, type Texte } from '@app/core/flux';
 import { type JoursEchange } from '@app/core/fonds/fonds.model';
 import { IndividuState } from '@app/core/individu';
-import { type Operation, OperationService } from '@app/core/operation';
-import { getFondsRepris } from '@app/core/operation/parts-demandees';
+import { getGenre, type Operation, OperationService } from '@app/core/operation';
+import { getPageBulletin, getPrime, isLimitePassee } from '@app/core/operation/lettres';
+import { getFondsRepris, getLettresVers } from '@app/core/operation/parts-demandees';
 import {
   getEffetProgrammes,
   getMouvement,
@@ -55,6 +56,10 @@ export class EffetProgrammesService {
   isInconnu() {
     return !this.connus;
   }
+  /** Of the orders under way, letters among them. */
+  isOrdresInconnus() {
+    return !this.operations.enCours();
+  }
 
   /**
    * What a switch changes about them, or the answer to a letter about savings that fall due. The money can be sold again once
@@ -79,15 +84,24 @@ export class EffetProgrammesService {
     );
   }
 
-  /** Letters that pay no more what an order takes. Absent where they are not known. */
-  getCourriers({ ventes }: Pick<Mouvement, 'ventes'>): Texte[] | undefined {
+  /** Letters that pay no more what an order takes, or a request (`parti`), if it comes first. Absent where not known. */
+  getCourriers({ ventes }: Pick<Mouvement, 'ventes'>, suite: 'repris' | 'parti' = 'repris'): Texte[] | undefined {
     const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
     const operations = this.operations.enCours();
     const repris = operations && getFondsRepris(ventes, operations, plans, getAujourdhui());
-    return repris?.map((fonds) => ({ key: 'ui.component.effet.courrier.repris', interpolation: { fonds } }));
+    return repris?.map((fonds) => ({ key: `ui.component.effet.courrier.${suite}`, interpolation: { fonds } }));
   }
 
-  /** What is left to them once these plans are emptied. */
+  /** Bonuses, and days, that still buy the fund, or the piloted plan, that an order leaves. */
+  getPrimes(quitte: { idDispositif: string; idFonds?: string; libelle: string }): EffetOrdre['primes'] {
+    return getLettresVers(quitte, this.operations.enCours() ?? []).map((lettre) => ({
+      key: `ui.component.effet.prime.${getGenre(lettre).lettre === 'jours' ? 'jours' : getPrime(lettre)}`,
+      interpolation: { fonds: quitte.libelle },
+      page: isLimitePassee(lettre) ? undefined : getPageBulletin(lettre),
+    }));
+  }
+
+  /** What else goes once these plans are emptied, and what is left to regular withdrawals. */
   getEffetSortie(plans: readonly Plan[]): Texte[] {
     // What is available, and what is not.
     const ventes = [false, true].flatMap((isLibere) =>
@@ -95,6 +109,20 @@ export class EffetProgrammesService {
         fonds.map(({ idFonds, mtBrut: montant }) => ({ idDispositif, idFonds, montant, isLibere })),
       ),
     );
-    return this.getEffet({ ventes, achats: [] }, undefined, false);
+    return [
+      ...(isAttendu(plans, this.operations.enCours()) ? [{ key: 'ui.component.effet.en_plus' }] : []),
+      ...(this.getCourriers({ ventes }, 'parti') ?? []),
+      ...this.getEffet({ ventes, achats: [] }, undefined, false),
+    ];
   }
 }
+
+/** Money that changes funds will be in one of these plans. */
+const isAttendu = (plans: readonly Plan[], operations: readonly Operation[] = []) =>
+  operations
+    .filter((operation) => getGenre(operation).ordre === 'arbitrage')
+    .flatMap(({ instructions = [] }) => instructions)
+    .some(
+      ({ indicateurArbitrage, idDispositif }) =>
+        indicateurArbitrage === 'Cible' && plans.some((plan) => plan.idDispositif === idDispositif),
+    );

@@ -6,15 +6,12 @@ import { InconnusComponent } from '../messages/inconnus.component';
 import { TradComponent } from '../texte';
 import { EffetProgrammesService } from './effet-programmes.service';
 
-/** A request empties these plans: some regular withdrawals may end with it. */
+/** A request empties these plans: what goes with them, and what becomes of regular withdrawals. */
 @Component({
   selector: 'app-effet-sortie',
   imports: [InconnusComponent, TradComponent],
   template: `
-    <app-inconnus
-      [textes]="isInconnu() ? ['ui.component.envoi.inconnus.reguliers'] : []"
-      (reessayer)="connus.reload()"
-    />
+    <app-inconnus [textes]="inconnus()" (reessayer)="charge.reload()" />
     @for (suite of suites(); track $index) {
       <p class="message message--attention"><trad [key]="suite.key" [interpolation]="suite.interpolation" /></p>
     }
@@ -22,13 +19,18 @@ import { EffetProgrammesService } from './effet-programmes.service';
   host: { style: 'display: contents' },
 })
 export class EffetSortieComponent {
-  private readonly reguliers = inject(EffetProgrammesService);
+  private readonly effets = inject(EffetProgrammesService);
   readonly plans = input.required<readonly Plan[]>();
 
-  /** Whether regular withdrawals could be asked for. */
-  protected readonly connus = rxResource({
-    stream: () => this.reguliers.load().pipe(map(() => !this.reguliers.isInconnu())),
+  protected readonly charge = rxResource({ stream: () => this.effets.load().pipe(map(() => ({}))) });
+  protected readonly inconnus = computed(() => {
+    if (!this.charge.value() || !this.plans().length) return [];
+    // No order under way is about a contract.
+    const isOrdresInconnus = this.effets.isOrdresInconnus() && this.plans().some(({ isContrat }) => !isContrat);
+    return [
+      ...(this.effets.isInconnu() ? ['ui.component.envoi.inconnus.reguliers'] : []),
+      ...(isOrdresInconnus ? ['ui.component.envoi.inconnus.ordres'] : []),
+    ];
   });
-  protected readonly isInconnu = computed(() => this.plans().length > 0 && this.connus.value() === false);
-  protected readonly suites = computed(() => (this.connus.value() ? this.reguliers.getEffetSortie(this.plans()) : []));
+  protected readonly suites = computed(() => (this.charge.value() ? this.effets.getEffetSortie(this.plans()) : []));
 }

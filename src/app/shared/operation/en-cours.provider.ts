@@ -234,7 +234,7 @@ export class EnCoursProvider {
       return (
         programmes &&
         limiterProgrammes(programmes, plans, ordres)
-          .filter(({ nombreRachatsGeneres, montantRestant }) => !nombreRachatsGeneres && montantRestant)
+          .filter(({ nombreRachatsGeneres, nombreRestant }) => !nombreRachatsGeneres && nombreRestant)
           // Nobody knows then what is left to the next one.
           .map((un) =>
             getSuiviProgramme({ ...un, isIncertain: un.isIncertain || un.isSelonCourrier || !plans || !ordres }),

@@ -43,16 +43,47 @@ test('panels open and close, and a place in the text is shown', () => {
   expect(panel.scrollIntoView).toHaveBeenCalled();
 });
 
-function show(html: string) {
+test.each(['<a href="#/kb?codeArticle=A1">Question</a>', '<button data-operation="4711">Réponse</button>'])(
+  '%s opens a dialog for a saver, and leads a visitor to the login and back',
+  async (html) => {
+    for (const [isAuthenticated, attendu] of [
+      [true, [['dialog']]],
+      [
+        false,
+        [
+          ['after the login', '/info-utiles/faq'],
+          ['inside', '/connexion'],
+        ],
+      ],
+    ] as const) {
+      const { text, opened } = show(html, isAuthenticated);
+      click(text.firstElementChild!);
+      await vi.waitFor(() => expect(opened.mock.calls).toEqual(attendu), 10_000);
+      TestBed.resetTestingModule();
+    }
+  },
+);
+
+function show(html: string, isAuthenticated = true) {
   const opened = vi.fn();
   const config = { kivBaseUrl: 'https://kiv.example', hosts: ['vek.example'] };
   const dispatch = (action: object) => opened('sister site', action instanceof GetTempToken && action.payload);
   TestBed.configureTestingModule({
     providers: [
       { provide: Store, useValue: { dispatch, selectSnapshot: () => config } },
-      { provide: Router, useValue: { navigateByUrl: (url: string) => opened('inside', url) } },
-      { provide: AppProvider, useValue: { navigateExternal: (url: string) => opened('outside', url) } },
-      { provide: Dialogs, useValue: {} },
+      {
+        provide: Router,
+        useValue: { url: '/info-utiles/faq', navigateByUrl: (url: string) => opened('inside', url) },
+      },
+      {
+        provide: AppProvider,
+        useValue: {
+          isAuthenticated,
+          navigateExternal: (url: string) => opened('outside', url),
+          setRedirectUrl: (url: string) => opened('after the login', url),
+        },
+      },
+      { provide: Dialogs, useValue: { open: async (page: unknown) => (await page) && opened('dialog') } },
     ],
   });
   const text: HTMLElement = TestBed.createComponent(Host).nativeElement.querySelector('div');

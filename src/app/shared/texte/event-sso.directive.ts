@@ -68,7 +68,8 @@ export class EventSSODirective {
     }
   }
 
-  private async openBulletin(idOp: string) {
+  private openBulletin(idOp: string) {
+    if (!this.app.isAuthenticated) return this.seConnecter();
     this.dialogs.open(
       import('../operation/bo-modifier.component').then((m) => m.BoModifierComponent),
       { data: { idOp } },
@@ -76,9 +77,16 @@ export class EventSSODirective {
   }
 
   private openQuestions(topic: string | null) {
+    if (!this.app.isAuthenticated) return this.seConnecter();
     this.dialogs.open(
       import('../messages/questions-frequentes/faq-dialog.component').then((m) => m.FaqDialogComponent),
       { data: topic ?? '' },
     );
+  }
+
+  /** What opens only for a saver leads a visitor to the login, and then back to this page. */
+  private seConnecter() {
+    this.app.setRedirectUrl(this.router.url);
+    this.router.navigateByUrl('/connexion');
   }
 }

@@ -1,5 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, model } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { type EffetOrdre, getFinAnnulation } from '@app/core/flux';
 import { getAujourdhui, getJour, isLoinDeParis } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
@@ -52,6 +53,7 @@ const SANS_NOM = {
     PhraseSeuilComponent,
     PrixFondsComponent,
     RiskBulletComponent,
+    RouterLink,
     TradComponent,
   ],
   templateUrl: './effet-ordre.component.html',

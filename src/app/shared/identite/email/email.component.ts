@@ -1,12 +1,9 @@
 import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { Envois } from '@app/core/envoi';
-import { lireApostrophes } from '@app/core/utils/chiffres';
+import { isEmail, lireApostrophes } from '@app/core/utils/chiffres';
 import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
-
-/** As browsers check it. */
-const EMAIL = /^[\w.!#$%&'*+/=?^`{|}~-]+@(?:[a-z\d-]+\.)+[a-z\d-]+$/;
 
 const INCORRECTE = 'onboarding#email.invalid.text';
 
@@ -35,7 +32,7 @@ export class EmailComponent {
   protected readonly saisie = linkedSignal(() => this.proposee());
   private readonly email = computed(() => lireApostrophes(this.saisie()).trim().toLowerCase());
   /** The address on record is taken as it is. */
-  private readonly isValid = computed(() => EMAIL.test(this.email()) || this.email() === this.profil?.email);
+  private readonly isValid = computed(() => isEmail(this.email()) || this.email() === this.profil?.email);
   protected readonly isLeft = signal(false);
   protected readonly pending = signal(false);
   private readonly failed = signal('');
