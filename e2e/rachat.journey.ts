@@ -2282,6 +2282,11 @@ it('two cheques of one withdrawal are told apart by their employers', async ({ p
   await expect
     .poll(() => read(page))
     .toMatch(/au plus tard Ateliers du Lac [\d,]+ € Le \d.* au plus tard Verrerie Blanc/);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/votre demande Ateliers du Lac, \w{8} Référence de votre demande Verrerie Blanc, \w{8}/);
 });
 
 it('no account any more, and an employer that sends no cheques: nothing leaves', async ({ page, demo }) => {
