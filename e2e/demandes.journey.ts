@@ -471,6 +471,10 @@ for (const isActivee of [true, false]) {
     await expectReadable(page);
     await button(page, 'Envoyer plutôt chaque justificatif').click();
     await expect(page.getByText('Acte de mariage')).toBeVisible();
+    await page.locator('input[type=file]').first().setInputFiles(pdf('acte.pdf'));
+    await page.getByRole('link', { name: 'Accueil' }).first().click();
+    await button(page, 'Voir').click();
+    await expect(page.getByText('acte.pdf')).toBeVisible();
     await button(page, 'Envoyer une seule attestation').click();
     await expect(page.getByText('Acte de mariage')).toBeHidden();
     await page.locator('input[type=file]').setInputFiles(pdf('attestation.pdf'));
