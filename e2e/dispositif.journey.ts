@@ -152,7 +152,7 @@ it('a price alert on a fund: created, changed, deleted, created again', async ({
   const above = page.getByLabel('Me prévenir quand une part dépasse');
   const save = page.getByRole('button', { name: 'Enregistrer' });
   await above.fill('abc');
-  await expect(page.getByRole('alert')).toContainText('Ce montant est illisible');
+  await expect(page.getByRole('alert')).toContainText('Ce nombre est illisible');
   await page.getByLabel('Me prévenir quand une part passe').fill('20');
   await expect(save).toBeDisabled();
   await page.getByLabel('Me prévenir quand une part passe').fill('');

@@ -565,6 +565,7 @@ it('days that the employer alone gives can be placed', async ({ page, demo }) =>
   const { operations = [] } = await getLeo(page);
   await demo.putSaver(LEO, { operations: operations.map((lettre) => ({ ...lettre, cetNbJoursTransferables: 0 })) });
   await logIn(page, LEO);
+  await expect(page.locator('app-ligne-suivi').filter({ hasText: 'Jours à placer' })).toContainText('2 jours');
   await ouvrir(page, 'transfert-cet/L-CET');
   await expect(page.locator('app-phrase-ordre')).toContainText('Vous pouvez en placer 2.');
   await expect(page.getByLabel('Je place')).toHaveCount(0);
@@ -1450,6 +1451,7 @@ it('letters of one name say from whom they are and about which fund; a cheque ma
   await page.getByLabel('Je reçois').fill('300');
   while (!page.url().endsWith('recapitulatif')) await goOn(page);
   await expect(page.getByText("Des frais peuvent s'ajouter")).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Ajouter un compte' })).toBeVisible();
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByText("Ateliers du Lac · Prime d'intéressement")).toBeVisible();

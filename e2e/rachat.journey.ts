@@ -2582,7 +2582,7 @@ it('available money goes to a notary without papers of the event, but with those
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('textbox', { name: /Monétaire/ }).fill('500');
   await page.getByRole('textbox').last().fill('5OO');
-  await expect(page.getByText('Un montant est illisible')).toBeVisible();
+  await expect(page.getByText('Un nombre est illisible')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByRole('textbox').last().fill('');
   const expectResteBloque = () =>

@@ -1151,14 +1151,14 @@ it('an amount that can not be read holds the payment, and none changes while it 
   await contrat.fill('100');
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await page.getByLabel(/^PER collectif/).fill('1OO');
-  await expect(page.getByText('Un montant est illisible')).toBeVisible();
+  await expect(page.getByText('Un nombre est illisible')).toBeVisible();
   await expect(suivant).toBeDisabled();
   // On the way to "1 500" nothing is wrong yet.
   await page.getByLabel(/^PER collectif/).fill('1 50');
   await expect(page.getByRole('alert')).toHaveCount(0);
   await expect(suivant).toBeDisabled();
   await contrat.focus();
-  await expect(page.getByRole('alert')).toContainText('Ce montant est illisible');
+  await expect(page.getByRole('alert')).toContainText('Ce nombre est illisible');
   await page.getByLabel(/^PER collectif/).fill('');
   await contrat.fill('200');
   await expect(page.getByText('196,00 € seront placés')).toBeVisible();

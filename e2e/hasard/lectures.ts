@@ -278,6 +278,8 @@ export function comparer(normale: Marche, autre: Marche, lecture: string): Faute
   // Where both sign the same, their answers on the way may differ.
   if (venue !== prevue && change?.length !== 0 && !isOuvert && !(isDit && isPermis))
     fautes.push({ lecture, page, lignes: [`- ${prevue}`, `+ ${venue}${isDit ? ', and says so' : ''}`] });
-  else if (ecart < 0 && change) fautes.push({ lecture, page, lignes: change });
+  // A last page that is opened anew waits for the read, as the pages before it would have.
+  else if (ecart < 0 && change && !(isDit && autre.signee?.raison && isFondee(pages[0], lecture)))
+    fautes.push({ lecture, page, lignes: change });
   return fautes;
 }
