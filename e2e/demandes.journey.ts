@@ -890,7 +890,7 @@ it('a transfer names what else it takes: money of a letter that would pay it, an
       ...{ idOpeInd: 'A-1', idEnt: '502', type: 'ARB', statut: 'VALIDE' },
       instructions: [{ type: 'ARB', statut: 'VALIDE', indicateurArbitrage: 'Cible', idDispositif, idFonds: '101' }],
     }) as Operation;
-  const aussi = page.getByText(/prendra aussi l'argent qui change de fonds|répondez d'abord à ce courrier/);
+  const aussi = page.getByText(/prendra aussi l'argent en cours de placement|répondez d'abord à ce courrier/);
   const inconnu = page.getByText("Nous n'avons pas pu vérifier vos demandes et vos courriers en cours.");
   const ouvrir = async () => {
     await logInTo(page, '/demande-transfert-entrant', CAMILLE);
@@ -899,7 +899,15 @@ it('a transfer names what else it takes: money of a letter that would pay it, an
   };
   await demo.putSaver(CAMILLE, { operations: [lettre, vers('9103')] });
   await ouvrir();
-  await expect(aussi).toHaveText([/change de fonds/, /Obligations Europe/]);
+  await expect(aussi).toHaveText([/en cours de placement/, /Obligations Europe/]);
+  // Its answer keeps the money there.
+  const gardees = lettre.instructions!.map((une) => ({
+    ...une,
+    statut: une.type === 'REINV' ? 'FIN_SAISIE' : 'ANNULE',
+  }));
+  await demo.putSaver(CAMILLE, { operations: [{ ...lettre, statut: 'FIN_SAISIE', instructions: gardees }] } as object);
+  await ouvrir();
+  await expect(aussi).toHaveText([/en cours de placement/]);
   await demo.putSaver(CAMILLE, {
     operations: [echeance('L-ECH', plan.avoirs[0], { plan }, 'MAINT_DISPO'), vers('9101')],
   });

@@ -722,7 +722,11 @@ it('money that falls due leaves a guaranteed fund: that is said with the funds, 
   await page.getByLabel(/Bloquer à nouveau/).fill('1000');
   await goOn(page);
   const perdue = page.getByText('Vous quittez un fonds garanti');
+  const risque = page.getByText('Risque de cet argent');
+  await expect(page.getByText("Tout n'est pas encore réparti")).toBeVisible();
+  await expect(risque).toHaveCount(0);
   await page.getByRole('textbox', { name: 'Obligations Europe' }).fill('1000');
+  await expect(risque).toBeVisible();
   await expect(perdue).toBeVisible();
   await goOn(page);
   await expect(page).toHaveURL(/validation$/);

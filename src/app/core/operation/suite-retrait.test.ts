@@ -88,3 +88,13 @@ test.each<[string, number, Partial<Operation> | undefined, string[]]>([
   });
   expect(getSuitesVersement(versement, autre && [versement, uneOperation(autre)])).toEqual(suites);
 });
+
+test.each([
+  ['2025-12-29', []],
+  // It could not have been placed before January.
+  ['2025-12-31', ['prime']],
+])('who cancels a cheque of %s, whose top-up is that of its year', (dateDeLaDemande, suites) => {
+  const reglements: Operation['reglements'] = [{ type: 'CHQIN', nomBeneficiaire: '', montant: 100 }];
+  const cheque = uneOperation({ montantBrutAbondement: 100, dateDeLaDemande, reglements });
+  expect(getSuitesVersement(cheque, [cheque, uneOperation(PRIME)])).toEqual(suites);
+});

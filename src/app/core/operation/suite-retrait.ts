@@ -4,6 +4,7 @@ import { getDernierRetrait } from '../rachat/echeancier';
 import { isProgrammeOffert } from '../rachat/programme-offert';
 import { type RachatProgramme } from '../rachat/rachat.model';
 import { getAujourdhui, getJour } from '../utils/dates';
+import { getJourAjout } from '../versement/encore-abonde';
 import { type Operation } from './operation.model';
 import { getGenre } from './genres';
 import { getJourPrevu, isLimitePassee } from './lettres';
@@ -76,8 +77,11 @@ export function getSuitesArbitrage(arbitrage: Operation, epargnant?: Partial<Ind
   return ['avant', ...(isAilleurs && isFinPossible(arbitrage, epargnant) ? ['reguliers_finis'] : [])];
 }
 
-/** A payment to which the employer adds: a bonus that was placed after it may have got less. */
-export const isAbonde = (operation: Operation) => getGenre(operation).ordre === 'versement' && !!getAjout(operation);
+/** The employer adds to this payment, of what it gives this year or later: a bonus that was placed after it may have got less. */
+export const isAbonde = (operation: Operation) =>
+  getGenre(operation).ordre === 'versement' &&
+  !!getAjout(operation) &&
+  getJourAjout(operation) >= getJour(getAujourdhui()).slice(0, 4);
 
 const getAnnee = (operation: Operation) => getJourPrevu(operation)?.slice(0, 4);
 
