@@ -255,6 +255,8 @@ test('what has to be read before another risk is asked for again, and fails for 
   page,
   demo,
 }) => {
+  // The message and the dialog's buttons have just room enough.
+  await page.setViewportSize({ width: 320, height: 568 });
   const echec = page.getByText("Nous n'avons pas pu vérifier ce qu'il faut savoir");
   const dialog = page.getByRole('dialog');
   const changer = async () => {
