@@ -48,7 +48,7 @@ for (const [nom, { flux, route, premiere, login = CAMILLE, saver, commencer }] o
     const message = {
       code: 'INFO',
       codeMaquetteAlerte: 'LIBRE',
-      body: '<div><a href="#/profil">Vos comptes</a></div>',
+      body: '<div></div>',
     };
     await demo.putSaver(login, {
       ...saver,
@@ -67,8 +67,7 @@ for (const [nom, { flux, route, premiere, login = CAMILLE, saver, commencer }] o
     await logInTo(page, route, login);
     await commencerIci();
     // What its page closes is not read.
-    await dialog.getByRole('link').click();
-    await expect(page).toHaveURL(/profil/);
+    await page.goto('/#/profil');
     await expect(dialog).toBeHidden();
     await page.goto(`/#${route}`);
     await commencerIci();
@@ -83,3 +82,16 @@ for (const [nom, { flux, route, premiere, login = CAMILLE, saver, commencer }] o
     await expect(dialog).toBeHidden();
   });
 }
+
+it('who follows the link of a message has read it', async ({ page, demo }) => {
+  const body = '<div><a href="#/profil">Vos comptes</a></div>';
+  const message = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', title: 'Horaires', body };
+  await demo.putSaver(CAMILLE, { alertes: [{ ...message, categorie: 'RACHAT_ACCUEIL_POPIN' }] });
+  await logInTo(page, '/rachat');
+  await page.getByRole('dialog').getByRole('link').click();
+  await expect(page).toHaveURL(/profil/);
+  await page.goBack();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText("Retirer de l'argent");
+  await expect(page.getByRole('dialog')).toBeHidden();
+  expect(await demo.sent(/alertes.eteindre/)).toHaveLength(1);
+});

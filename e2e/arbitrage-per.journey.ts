@@ -30,9 +30,9 @@ const held = async (page: Page) => {
 };
 
 /** To the management of the voluntary payments: 3650 € in euros, 1100 € without risk, 250 € in shares. */
-async function openContract(page: Page) {
+async function openContract(page: Page, compartiment = /Versements volontaires/) {
   await logInTo(page, '/arbitrage', BERNARD);
-  await page.getByRole('radio', { name: /Versements volontaires/ }).check();
+  await page.getByRole('radio', { name: compartiment }).check();
   await goOn(page);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Comment gérer');
 }
@@ -498,8 +498,8 @@ test('an annuity that is asked for takes what changes funds, and says so before'
 
 it('who changes where later payments go reads that one under way may go there too', async ({ page, demo }) => {
   const aussi = page.getByText('Un versement déjà demandé peut aller dans ces fonds aussi.');
-  const choisir = async (quoi: RegExp) => {
-    await openContract(page);
+  const choisir = async (quoi: RegExp, compartiment?: RegExp) => {
+    await openContract(page, compartiment);
     await choose(page, /libre/, quoi);
     await goOn(page);
     await page.getByLabel('Actions Europe').fill('100');
@@ -511,6 +511,9 @@ it('who changes where later payments go reads that one under way may go there to
   const attendu = { codeTypeVersement: 'VVL', codeStatutDemande: 'FIN_SAISIE', referenceOperation: 'V-1' };
   const versement = attendu as VersementPer;
   await demo.putSaver(BERNARD, { operationsPer: [{ idContrat: '7001', numAffilie: 'A-551', versement }] });
+  // The employer alone pays in there.
+  await choisir(/^Tout/, /Versements obligatoires/);
+  await expect(aussi).toHaveCount(0);
   for (const quoi of [/^Tout/, /^Mes versements/]) {
     await choisir(quoi);
     await expect(aussi).toHaveCount(1);

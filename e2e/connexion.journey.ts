@@ -63,6 +63,17 @@ it('a link met before the login opens after it', async ({ page, demo }) => {
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
 
+it('what only savers can open on a page for everybody opens there after the login', async ({ page, demo }) => {
+  const body = '<a href="#/kb?codeArticle=A1">Vos questions</a>';
+  await demo.fault({ path: 'external/mentions-legales', status: 200, body });
+  await page.goto('/#/info-utiles/mentions-legales');
+  await page.getByRole('link', { name: 'Vos questions' }).click();
+  await expect(page).toHaveURL(/#\/connexion$/);
+  await logInAs(page, demo);
+  await expect(page.getByRole('dialog', { name: 'Questions fréquentes' })).toBeVisible();
+  await expect(page).toHaveURL(/mentions-legales$/);
+});
+
 for (const { fault, says } of [
   { fault: { status: 500 }, says: 'Le service ne répond pas' },
   { fault: { cut: 'before' as const }, says: 'La connexion internet est coupée' },

@@ -471,6 +471,10 @@ for (const isActivee of [true, false]) {
     await expectReadable(page);
     await button(page, 'Envoyer plutôt chaque justificatif').click();
     await expect(page.getByText('Acte de mariage')).toBeVisible();
+    await page.locator('input[type=file]').first().setInputFiles(pdf('acte.pdf'));
+    await page.getByRole('link', { name: 'Accueil' }).first().click();
+    await button(page, 'Voir').click();
+    await expect(page.getByText('acte.pdf')).toBeVisible();
     await button(page, 'Envoyer une seule attestation').click();
     await expect(page.getByText('Acte de mariage')).toBeHidden();
     await page.locator('input[type=file]').setInputFiles(pdf('attestation.pdf'));
@@ -890,7 +894,7 @@ it('a transfer names what else it takes: money of a letter that would pay it, an
       ...{ idOpeInd: 'A-1', idEnt: '502', type: 'ARB', statut: 'VALIDE' },
       instructions: [{ type: 'ARB', statut: 'VALIDE', indicateurArbitrage: 'Cible', idDispositif, idFonds: '101' }],
     }) as Operation;
-  const aussi = page.getByText(/prendra aussi l'argent qui change de fonds|répondez d'abord à ce courrier/);
+  const aussi = page.getByText(/prendra aussi l'argent en cours de placement|répondez d'abord à ce courrier/);
   const inconnu = page.getByText("Nous n'avons pas pu vérifier vos demandes et vos courriers en cours.");
   const ouvrir = async () => {
     await logInTo(page, '/demande-transfert-entrant', CAMILLE);
@@ -899,7 +903,15 @@ it('a transfer names what else it takes: money of a letter that would pay it, an
   };
   await demo.putSaver(CAMILLE, { operations: [lettre, vers('9103')] });
   await ouvrir();
-  await expect(aussi).toHaveText([/change de fonds/, /Obligations Europe/]);
+  await expect(aussi).toHaveText([/en cours de placement/, /Obligations Europe/]);
+  // Its answer keeps the money there.
+  const gardees = lettre.instructions!.map((une) => ({
+    ...une,
+    statut: une.type === 'REINV' ? 'FIN_SAISIE' : 'ANNULE',
+  }));
+  await demo.putSaver(CAMILLE, { operations: [{ ...lettre, statut: 'FIN_SAISIE', instructions: gardees }] } as object);
+  await ouvrir();
+  await expect(aussi).toHaveText([/en cours de placement/]);
   await demo.putSaver(CAMILLE, {
     operations: [echeance('L-ECH', plan.avoirs[0], { plan }, 'MAINT_DISPO'), vers('9101')],
   });

@@ -152,7 +152,7 @@ it('a price alert on a fund: created, changed, deleted, created again', async ({
   const above = page.getByLabel('Me prévenir quand une part dépasse');
   const save = page.getByRole('button', { name: 'Enregistrer' });
   await above.fill('abc');
-  await expect(page.getByRole('alert')).toContainText('Ce montant est illisible');
+  await expect(page.getByRole('alert')).toContainText('Ce nombre est illisible');
   await page.getByLabel('Me prévenir quand une part passe').fill('20');
   await expect(save).toBeDisabled();
   await page.getByLabel('Me prévenir quand une part passe').fill('');
@@ -255,6 +255,8 @@ test('what has to be read before another risk is asked for again, and fails for 
   page,
   demo,
 }) => {
+  // The message and the dialog's buttons have just room enough.
+  await page.setViewportSize({ width: 320, height: 568 });
   const echec = page.getByText("Nous n'avons pas pu vérifier ce qu'il faut savoir");
   const dialog = page.getByRole('dialog');
   const changer = async () => {

@@ -584,6 +584,7 @@ it('a profile that is no longer valid is worked out anew first', async ({ page, 
   await page.reload();
   await expect(page.getByText('déjà répondu cinq fois')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Répondre à nouveau' })).toHaveCount(0);
+  await expect(page.getByRole('radio')).toHaveCount(0);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
 });
 

@@ -565,6 +565,7 @@ it('days that the employer alone gives can be placed', async ({ page, demo }) =>
   const { operations = [] } = await getLeo(page);
   await demo.putSaver(LEO, { operations: operations.map((lettre) => ({ ...lettre, cetNbJoursTransferables: 0 })) });
   await logIn(page, LEO);
+  await expect(page.locator('app-ligne-suivi').filter({ hasText: 'Jours à placer' })).toContainText('2 jours');
   await ouvrir(page, 'transfert-cet/L-CET');
   await expect(page.locator('app-phrase-ordre')).toContainText('Vous pouvez en placer 2.');
   await expect(page.getByLabel('Je place')).toHaveCount(0);
@@ -721,7 +722,11 @@ it('money that falls due leaves a guaranteed fund: that is said with the funds, 
   await page.getByLabel(/Bloquer à nouveau/).fill('1000');
   await goOn(page);
   const perdue = page.getByText('Vous quittez un fonds garanti');
+  const risque = page.getByText('Risque de cet argent');
+  await expect(page.getByText("Tout n'est pas encore réparti")).toBeVisible();
+  await expect(risque).toHaveCount(0);
   await page.getByRole('textbox', { name: 'Obligations Europe' }).fill('1000');
+  await expect(risque).toBeVisible();
   await expect(perdue).toBeVisible();
   await goOn(page);
   await expect(page).toHaveURL(/validation$/);
@@ -1450,6 +1455,7 @@ it('letters of one name say from whom they are and about which fund; a cheque ma
   await page.getByLabel('Je reçois').fill('300');
   while (!page.url().endsWith('recapitulatif')) await goOn(page);
   await expect(page.getByText("Des frais peuvent s'ajouter")).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Ajouter un compte' })).toBeVisible();
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByText("Ateliers du Lac · Prime d'intéressement")).toBeVisible();

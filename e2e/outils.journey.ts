@@ -626,6 +626,25 @@ it('who goes back from the payment of a verification, and loads the page anew, g
   await expect(button(page, /Payer 49,50/)).toBeVisible();
 });
 
+it('after the bank a card is asked after, whatever can be read or is still offered, also from a new link', async ({
+  page,
+  demo,
+}) => {
+  const vendre = (prestation?: { montantAbonnement: number }) =>
+    demo.putSaver('80123456', { abonnements: [{ nomProduit: 'ABONNEMENT-BRI-VERIFICATION', prestation }] });
+  const inconnu = page.getByText("n'a pas encore confirmé");
+  await vendre();
+  await demo.fault({ path: 'api/entreprise', status: 500 });
+  await logInTo(page, '/simuler-retraite/optimisation-er?status=success', '80123456');
+  await expect(inconnu).toBeVisible();
+  await expect(button(page, 'Reprendre le paiement')).toHaveCount(0);
+  await demo.repair();
+  await vendre({ montantAbonnement: 49.5 });
+  await page.goto(LIEN);
+  await button(page, 'Continuer').click();
+  await expect(inconnu).toBeVisible();
+});
+
 it('an address that says paid proves nothing', async ({ page }) => {
   await logInTo(page, '/simuler-retraite/optimisation-er?status=success', '80123456');
   await expect(page.getByText("n'a pas encore confirmé")).toBeVisible();

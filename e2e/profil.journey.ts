@@ -1219,6 +1219,12 @@ it('regular payments are offered, and changed, only where new ones can begin', a
     await expect(page.getByText('Aucun versement régulier')).toBeVisible();
     await expect(premier).toHaveCount(isOuvert ? 1 : 0);
   }
+  // Into a contract alone, where nobody pays online.
+  const contrats = SAVERS['80123456'].plans.filter(({ codeRegroupement }) => codeRegroupement === 'RC');
+  await demo.putSaver(SOFIA, { plans: contrats, emplois, parametres: { 'ACTIVATION-VERSEMENT-PER': 'N' } });
+  await logInTo(page, '/profil/operations?type=versement', SOFIA);
+  await expect(page.getByText('Aucun versement régulier')).toBeVisible();
+  await expect(premier).toHaveCount(0);
 });
 
 it('an advisor who may confirm orders gives up no new account', async ({ page, demo }) => {

@@ -1055,8 +1055,9 @@ it('a regular withdrawal counts what is left of its number, and waits while its 
   await demo.putSaver(ODILE, { plans: UN_FONDS, rachatsProgrammes: [{ ...REGULIER, ...compte }] });
   await logInTo(page, '/profil/operations?type=retrait', ODILE);
   await expect.poll(() => read(page)).toMatch(/Reste à retirer 100,00 €/);
+  const autre = perCol('501', [avoir('101', 6000)], { idDispositif: '9102', naturePoche: 'VVNDF' });
   await demo.putSaver(ODILE, {
-    plans: [{ ...plan, fondsSansRetrait: ['101'] }],
+    plans: [{ ...plan, fondsSansRetrait: ['101'] }, autre],
     rachatsProgrammes: [{ ...REGULIER, ...compte, montantRestant: 0 }],
   });
   await demo.jour({ jours: 40 });
@@ -1065,6 +1066,11 @@ it('a regular withdrawal counts what is left of its number, and waits while its 
     .poll(() => read(page))
     .toMatch(/Prochaine fois Quand cet argent ne sera plus fermé aux retraits .*Reste à retirer 100,00 €/);
   await expect(page.getByText("vont s'arrêter")).toHaveCount(0);
+  // It will be paid beside a new one.
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /Régulièrement/ }).check();
+  await expect(page.getByText('Vous avez déjà un retrait régulier')).toBeVisible();
   await demo.putSaver(ODILE, { plans: UN_FONDS });
   await demo.jour({ jours: 40 });
   const { rachatsProgrammes, operations } = await saverOf(page, ODILE);
@@ -2282,6 +2288,11 @@ it('two cheques of one withdrawal are told apart by their employers', async ({ p
   await expect
     .poll(() => read(page))
     .toMatch(/au plus tard Ateliers du Lac [\d,]+ € Le \d.* au plus tard Verrerie Blanc/);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/votre demande Ateliers du Lac, \w{8} Référence de votre demande Verrerie Blanc, \w{8}/);
 });
 
 it('no account any more, and an employer that sends no cheques: nothing leaves', async ({ page, demo }) => {
@@ -2582,7 +2593,7 @@ it('available money goes to a notary without papers of the event, but with those
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('textbox', { name: /Monétaire/ }).fill('500');
   await page.getByRole('textbox').last().fill('5OO');
-  await expect(page.getByText('Un montant est illisible')).toBeVisible();
+  await expect(page.getByText('Un nombre est illisible')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByRole('textbox').last().fill('');
   const expectResteBloque = () =>

@@ -1151,14 +1151,14 @@ it('an amount that can not be read holds the payment, and none changes while it 
   await contrat.fill('100');
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await page.getByLabel(/^PER collectif/).fill('1OO');
-  await expect(page.getByText('Un montant est illisible')).toBeVisible();
+  await expect(page.getByText('Un nombre est illisible')).toBeVisible();
   await expect(suivant).toBeDisabled();
   // On the way to "1 500" nothing is wrong yet.
   await page.getByLabel(/^PER collectif/).fill('1 50');
   await expect(page.getByRole('alert')).toHaveCount(0);
   await expect(suivant).toBeDisabled();
   await contrat.focus();
-  await expect(page.getByRole('alert')).toContainText('Ce montant est illisible');
+  await expect(page.getByRole('alert')).toContainText('Ce nombre est illisible');
   await page.getByLabel(/^PER collectif/).fill('');
   await contrat.fill('200');
   await expect(page.getByText('196,00 € seront placés')).toBeVisible();
@@ -1835,7 +1835,7 @@ it('who may still earn a top-up that is not told is not told that there is none'
   const dire = (flagCommunicationAbd: boolean) => ({ '501': { habilitationEntreprise: { flagCommunicationAbd } } });
   await demo.putSaver(LUCIE, { entreprises: dire(false) });
   await logInTo(page, '/versement/abondement', LUCIE);
-  await expect(page.getByText("n'affiche pas ici ce qu'elle ajoute")).toBeVisible();
+  await expect(page.getByText("n'affiche pas ici ce qu'elle peut encore ajouter")).toBeVisible();
   await expect(page.getByText(/n'ajoute rien|577,92/)).toHaveCount(0);
   await page.goto('/#/dashboard');
   await expect(page.getByText('Ajouté par votre entreprise')).toBeVisible();
@@ -2191,7 +2191,7 @@ test('payments that are made regularly only lower taxes too; the rhythm stays, a
   await expect(page.getByLabel('Avec quelle entreprise ?').locator('option:checked')).toHaveText('Ateliers du Lac');
 });
 
-test('how to pay: what a cheque of December may miss, and the account that a new one leaves as it was', async ({
+test('how to pay: what the last days of December miss, and the account that a new one leaves as it was', async ({
   page,
   demo,
 }) => {
@@ -2203,13 +2203,12 @@ test('how to pay: what a cheque of December may miss, and the account that a new
     statut: 'Actif',
   });
   await demo.putSaver(LUCIE, { individu: { ibanDto: [compte('VIR'), compte('PREL')] } });
-  await demo.jour({ jour: `${jour().slice(0, 4)}-12-10` });
+  await demo.jour({ jour: `${jour().slice(0, 4)}-12-31` });
   await logInTo(page, '/versement', LUCIE);
   await verserPee(page, '100');
   const prochaine = Number(jour().slice(0, 4)) + 1;
-  await expect(
-    page.getByText(`ce que votre entreprise peut y ajouter compte dans sa limite de ${prochaine}`),
-  ).toBeVisible();
+  const avis = page.getByText(`ce que votre entreprise peut y ajouter compte dans sa limite de ${prochaine}`);
+  await expect(avis).toHaveCount(3);
 
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   const dialog = page.getByRole('dialog');

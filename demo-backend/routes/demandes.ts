@@ -194,7 +194,8 @@ const documentsContrat = (idContrat?: string): DocumentEntreprise[] =>
         idDocument: `${idContrat}-${type}`,
         nomFichier: `${type.toLowerCase()}.pdf`,
         titre,
-        type,
+        // What has a title of its own may be of no known kind.
+        ...(!titre && { type }),
         categorie,
         contrats: [idContrat],
       }))

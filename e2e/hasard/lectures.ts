@@ -96,9 +96,14 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/(api\/entreprise\/\d+|entreprises|per\/contrats|parametres\?nom=ACTIVATION-[A-Z2%-]+)$/,
     lignes:
-      /^. (verser|faire un versement|changer de fonds|demander une rente|arrêter(, ou changer de montant| ces .*))$|n'accepte de versement|ce plan (est vide|vous permet)|utilisez « retirer »|une question|du lundi|^\+ .*(contrat, |, CR-)/i,
+      /^. (verser( régulièrement)?|faire un versement|changer de fonds|demander une rente|arrêter(, ou changer de montant| ces .*))$|n'accepte de versement|ce plan (est vide|vous permet)|utilisez « retirer »|une question|du lundi|^\+ .*(contrat, |, CR-)/i,
     ouvre: /^\/(rachat\/frequence|arbitrage$)/,
     pourquoi: 'what is not known closes nothing, and the page behind tells',
+  },
+  {
+    lecture: /\/payment\/call\//,
+    lignes: /votre (banque|carte|versement|paiement)|payer|vérifier/i,
+    pourquoi: 'a card whose page has not opened is still to be paid: nobody has to ask the bank',
   },
   {
     lecture: /\/salaries$/,
@@ -172,6 +177,11 @@ const PERMIS: readonly Permis[] = [
     lignes:
       /prochain prix|au prix du|^- \d+(er)? \S+ \d{4}$|prix chaque jour|prix ne change pas|bloqués? (jusqu'au|environ)|arrive au plus tard|^. (payé après|placé|déduit) (le|en|de)/i,
     pourquoi: 'a day that is not known is told as about when, or not at all',
+  },
+  {
+    lecture: /\/dateVl\?/,
+    lignes: /compte dans sa limite de|déduit de vos revenus de/,
+    pourquoi: 'for which year a payment counts: its last page says that the day is missing',
   },
   {
     lecture: /\/dateVl\?/,
@@ -278,6 +288,8 @@ export function comparer(normale: Marche, autre: Marche, lecture: string): Faute
   // Where both sign the same, their answers on the way may differ.
   if (venue !== prevue && change?.length !== 0 && !isOuvert && !(isDit && isPermis))
     fautes.push({ lecture, page, lignes: [`- ${prevue}`, `+ ${venue}${isDit ? ', and says so' : ''}`] });
-  else if (ecart < 0 && change) fautes.push({ lecture, page, lignes: change });
+  // A last page that is opened anew waits for the read, as the pages before it would have.
+  else if (ecart < 0 && change && !(isDit && autre.signee?.raison && isFondee(pages[0], lecture)))
+    fautes.push({ lecture, page, lignes: change });
   return fautes;
 }

@@ -384,7 +384,7 @@ const SUITES: Record<string, Regle<Suite>> = {
       );
       // Money of other plans keeps its days.
       if (placees.some(({ indicateurArbitrage }) => indicateurArbitrage)) return [];
-      const prix = getLatest(placees.map(({ dateVlReel }) => dateVlReel));
+      const prix = getLatest(placees.map(({ dateVlReel }) => dateVlReel))?.slice(0, 10);
       const fin = prix && getJour(addDaysToDate(addMonthsToDate(prix, 12 * dureeBlocage), DEMI_ANNEE));
       return avoirs.filter(
         ({ echeance }) => fin && echeance && echeance !== RETRAITE && echeance > fin && !connues.includes(echeance),

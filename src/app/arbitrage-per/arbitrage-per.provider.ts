@@ -279,9 +279,10 @@ export class ArbitragePerProvider {
     };
   });
 
-  /** A payment that is under way is placed as later ones, where these change: a text's key. */
+  /** What savers pay in, none of it compulsory, is placed as later payments are, also when it is under way: a text's key. */
   readonly suite = computed(() => {
-    if (this.type() === 'ARB' || this.verses()?.includes(this.contrat()?.idContrat ?? '') === false) return '';
+    if (this.type() === 'ARB' || this.plan()?.naturePoche === 'CO') return '';
+    if (this.verses()?.includes(this.contrat()?.idContrat ?? '') === false) return '';
     return `arbitrage#ui.page.arbitrage.pel.recap.deja_demande${this.verses() ? '' : '_inconnu'}`;
   });
 

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { Presence } from '@app/core/app/presence.service';
 import { getRisque, isGarantiePerdue, type Texte } from '@app/core/flux';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
-import { preremplir, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
+import { getResteARepartir, preremplir, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { isBloque } from '@app/core/versement';
 import { type ReglesAbondement } from '@app/core/versement/regles-abondement';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
@@ -102,7 +102,7 @@ import { TextesLettre } from './textes-lettre';
               <strong><trad key="ui.component.effet.garantie_perdue" /></strong>
             </p>
           }
-          @if (risque(); as risque) {
+          @if (!reste() && risque(); as risque) {
             <p pied class="petit">
               <trad key="ui.component.effet.risque" />&ngsp;
               <strong><app-phrase-risque [risque]="risque" /></strong>
@@ -143,6 +143,7 @@ export class FondsLettreComponent {
     return ouverte ? this.reponse.getRepartition(ouverte) : RIEN_REPARTI;
   });
   readonly repartition = computed(() => this.saisie() ?? this.depart());
+  protected readonly reste = computed(() => getResteARepartir(this.montant(), this.repartition()));
   /** The split that is proposed first, in the unit in which the saver shares out. */
   private readonly proposee = computed(() => {
     const ouverte = this.parcours.ouverte();

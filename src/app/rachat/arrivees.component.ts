@@ -39,6 +39,9 @@ import { type Arrivee } from './prevision';
       column-gap: var(--e3);
       max-width: 30em;
     }
+    li + li {
+      margin-top: var(--e2);
+    }
     .quand {
       flex: 1 1 8em;
     }

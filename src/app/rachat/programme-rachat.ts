@@ -76,8 +76,8 @@ export class ProgrammeRachat {
   private getAnciens(premiere: string) {
     const debut = getJour(addWorkingDaysToDate(premiere, 0));
     return limiterProgrammes(this.connus(), this.plans(), this.operations()).filter(
-      ({ dernier, isEnAttente, dateProchaineExecution }) =>
-        isEnAttente || (dateProchaineExecution && (!dernier || dernier >= debut)),
+      ({ dernier, isEnAttente, isFerme, dateProchaineExecution }) =>
+        isEnAttente || isFerme || (dateProchaineExecution && (!dernier || dernier >= debut)),
     );
   }
 
@@ -91,7 +91,7 @@ export class ProgrammeRachat {
   getDejaRegulier({ premiere, periodicite }: FrequenceProgramme): DejaRegulier | undefined {
     const date = this.getPremierDouble(premiere);
     const anciens = this.getAnciens(premiere);
-    const isMemeRythme = anciens.every(({ frequence }) => frequence === periodicite);
+    const isMemeRythme = anciens.every(({ frequence, isFerme }) => frequence === periodicite && !isFerme);
     return date
       ? {
           date,

@@ -1,6 +1,6 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, RouterLink } from '@angular/router';
+import { RouterLink } from '@angular/router';
 import { Presence } from '@app/core/app/presence.service';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -50,12 +50,13 @@ export class PaiementVerificationComponent {
     () =>
       !!this.reponses().isParti &&
       !this.isRepris() &&
-      (this.simulateur.isIllisible() || (this.acces() === 'payant' && !this.isRefuse())),
+      (this.simulateur.isIllisible() || (this.acces() !== 'ouvert' && !this.isRefuse())),
+  );
+  protected readonly canReprendre = computed(
+    () => this.acces() === 'payant' && !this.simulateur.isIllisible() && !this.simulateur.raison,
   );
 
   constructor() {
-    // The session may have ended at the bank, and all that was known of the card with it.
-    if (inject(ActivatedRoute).snapshot.queryParamMap.has('status')) this.paiement.repondre({ isParti: true });
     // The browser's Back shows this page as it was left.
     fromEvent<PageTransitionEvent>(window, 'pageshow')
       .pipe(takeUntilDestroyed())

@@ -87,7 +87,8 @@ export class SimulateurProvider {
   );
   readonly prixVerification = computed(() => getPrix(this.abonnements(), VERIFICATION));
   readonly isCarteRefusee = computed(() => getAbonnement(this.abonnements(), VERIFICATION)?.libelleStatut === 'REJETE');
-  readonly paiement = new Flux<PaiementVerification>('verification', { lien: true, isParti: true, prix: true });
+  /** A new link to the verification leads to the payment that waits. */
+  readonly paiement = new Flux<PaiementVerification>('verification', { lien: false, isParti: true, prix: true });
   /** The subscriptions could not be read when they were last asked for: nobody knows whether the card has paid. */
   readonly isIllisible = signal(false);
 

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { type GuardResult, Router, type Routes } from '@angular/router';
+import { type CanActivateFn, type GuardResult, Router, type Routes } from '@angular/router';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
@@ -30,8 +30,12 @@ function isOuvert(): Observable<GuardResult> {
   );
 }
 
-/** Who comes back from the bank reads what became of the card. */
-const isOuvertOuParti = () => !!inject(SimulateurProvider).paiement.reponses().isParti || isOuvert();
+/** Who comes back from the bank reads what became of the card, also where the session had ended there. */
+const isOuvertOuParti: CanActivateFn = ({ queryParamMap }) => {
+  const { paiement } = inject(SimulateurProvider);
+  if (queryParamMap.has('status')) paiement.repondre({ isParti: true });
+  return !!paiement.reponses().isParti || isOuvert();
+};
 
 const data = { title: 'ui.page.pagetitle.simulateur' };
 

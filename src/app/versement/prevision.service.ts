@@ -96,20 +96,20 @@ export class PrevisionVersementService {
   }
 
   /**
-   * The day of the debit is the bank's, and a cheque comes on any day; those of the prices are known. A contract takes regular
-   * payments on its own day.
+   * The day of the debit is the bank's; those of the prices are known. Of a cheque, which comes on any day, they tell no more
+   * than the year of its top-up. A contract takes regular payments on its own day.
    */
   private getJours(donnees: Donnees): Observable<Pick<Donnees, 'jours' | 'isJourInconnu'>> {
     const { reponses, choisis, abondement } = donnees;
     const isContratRegulier = reponses.rythme?.frequence === 'programme' && choisis.some(({ plan }) => plan.isContrat);
     const lignes = [...choisis.flatMap(({ parts }) => parts), ...(abondement?.listeAbondementSimulationDetails ?? [])];
     const ids = [...new Set(lignes.flatMap((ligne) => getFondsAchetes(ligne, donnees)))];
-    if (!ids.length || isLent(reponses.reglement?.mode) || isContratRegulier) return of({});
+    if (!ids.length || isContratRegulier) return of({});
     return optionnel(this.fonds.getFondsVl(ids)).pipe(
       map((prix) =>
         prix
           ? { jours: new Map(prix.map(({ fondsDto, dateProchaineVL }) => [fondsDto.id, dateProchaineVL])) }
-          : { isJourInconnu: true },
+          : { isJourInconnu: !isLent(reponses.reglement?.mode) },
       ),
     );
   }

@@ -171,8 +171,8 @@ describe('a payment counts for the year in which it is placed', () => {
     ['2026-12-23', { A: '2026-12-24', B: '2026-12-31' }, 'PRELEV', '2027', 'annee_PRELEV_impots 4 janvier'],
     ['2026-12-30', { A: '2026-12-31' }, 'CBQIN', '2027', 'annee_CBQIN_impots 4 janvier'],
     ['2027-01-02', { A: '2027-01-04' }, 'CBQIN', '2027'],
-    ['2026-12-01', {}, 'CHQIN', 'inconnu', 'annee_CHQIN_impots'],
-    ['2026-11-30', {}, 'CHQIN', 'inconnu'],
+    ['2026-12-01', { A: '2026-12-02' }, 'CHQIN', 'inconnu', 'annee_CHQIN_impots 3 décembre'],
+    ['2026-11-30', { A: '2026-12-01' }, 'CHQIN', 'inconnu'],
     ['2026-12-30', { A: '2026-12-31', B: '' }, 'PRELEV', 'inconnu'],
   ])('on %s, %j, %s: %s', (jour, prix, mode, annee, attendu) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${jour}T22:30Z`) });
@@ -211,11 +211,12 @@ describe('a payment counts for the year in which it is placed', () => {
   });
 
   test.each([
-    ['2026-12-10', undefined],
-    ['2026-12-30', '2027'],
-  ])('the top-up of a cheque sent on %s counts as told then: %s', (jour, annee) => {
-    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${jour}T12:00Z`) });
-    expect(getAvisAnnee('CHQIN', undefined, 'ajout', FRANCE as FormatPipe)?.interpolation?.['annee']).toBe(annee);
+    ['2026-12-30', undefined],
+    // Its fund has its price later.
+    ['2027-01-05', '2027'],
+  ])('the top-up of a cheque that could be placed on %s counts as told when it is sent: %s', (placement, annee) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-28T12:00Z') });
+    expect(getAvisAnnee('CHQIN', placement, 'ajout', FRANCE as FormatPipe)?.interpolation?.['annee']).toBe(annee);
   });
 
   test('a piloted plan waits for the last price of its funds', () => {

@@ -1,4 +1,4 @@
-import { getMoyen, isPreleve } from '@app/core/operation/reglements';
+import { getMoyen, isLent, isPreleve } from '@app/core/operation/reglements';
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { type DispositifMetier, grouperPlans } from '@app/core/dispositifs/dispositifs-metier';
 import { COMMANDES } from '@app/core/envoi/commande';
@@ -142,8 +142,8 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
     })),
   ].map((placement) => ({ ...placement, jour: getDernierPrix(placement, { choisis, dispositifs, jours }) }));
   const placement = getPlacement(placements);
-  // Each regular payment has its own year.
-  const annee = isRegulier ? undefined : placement?.slice(0, 4);
+  // Each regular payment has its own year, and nobody knows in which one a cheque comes.
+  const annee = isRegulier || isLent(reglement?.mode) ? undefined : placement?.slice(0, 4);
   const deduits = choisis.filter(({ deductible }) => deductible).length;
   const part = deduits === choisis.length ? 'deduit' : 'en_partie';
   const impots = deduits ? (annee ? part : (`${part}_inconnu` as const)) : 'non';

@@ -54,7 +54,7 @@ export function getAvisAnnee(
   const aujourdhui = getAujourdhui();
   if (!enjeu) return undefined;
   // A cheque of December may be placed in January: its top-up stays that of the day on which it is sent.
-  const plusTard = enjeu === 'impots' ? addMonthsToDate(aujourdhui, 1) : getPremierPlacement();
+  const plusTard = enjeu === 'impots' ? addMonthsToDate(aujourdhui, 1) : (placement ?? getPremierPlacement());
   const jour = isLent(mode) ? getJour(plusTard) : placement;
   const annee = jour?.slice(0, 4);
   if (!annee || annee === getJour(aujourdhui).slice(0, 4)) return undefined;

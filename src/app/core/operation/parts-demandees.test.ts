@@ -8,6 +8,7 @@ import {
   getDisponibleEnVente,
   getEnRoute,
   getFondsRepris,
+  getLettresVers,
   getMontantEnCours,
   getVersPlans,
 } from './parts-demandees';
@@ -203,4 +204,20 @@ test.each([
   const lettre = echue({ statut: 'EN_COURS', operationCollective });
   const repris = getFondsRepris([vente], [lettre, lettre], tenir(60), new Date('2026-12-18'));
   expect(repris).toEqual(isRepris ? ['Monétaire'] : []);
+});
+
+test('an answered letter buys a fund that is left, or a piloted plan, unless it pays the money out', () => {
+  const lettre = (idOpeInd: string, type: string, reste: object) => {
+    const instructions = [{ type, statut: 'FIN_SAISIE', idDispositif: '1', idFonds: 'A' }];
+    return { idOpeInd, statut: 'FIN_SAISIE', instructions, ...reste } as Operation;
+  };
+  const [echue, prime] = [{ type: 'ECHLEG' }, { type: 'SOUS', casDeGestion: 'INT' }];
+  const lettres = [
+    lettre('gardée', 'REINV', echue),
+    lettre('payée', 'RACH_TIT', echue),
+    lettre('placée', 'SOUS', prime),
+    lettre('sans réponse', 'SOUS', { ...prime, statut: 'EN_COURS' }),
+  ];
+  const lire = (idFonds?: string) => getLettresVers({ idDispositif: '1', idFonds }, lettres).map((un) => un.idOpeInd);
+  expect([lire('A'), lire(), lire('B')]).toEqual([['gardée', 'placée'], ['gardée', 'placée'], []]);
 });

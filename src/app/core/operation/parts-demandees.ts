@@ -154,11 +154,13 @@ export const getLettresVers = (
   operations.filter(
     (lettre) =>
       getGenre(lettre).lettre &&
-      getGenre(lettre).de === 'entreprise' &&
       !attendReponse(lettre) &&
       getRetenues(lettre).some(
-        ({ idDispositif, idFonds, dateVlReel }) =>
-          !dateVlReel && idDispositif === quitte.idDispositif && (!quitte.idFonds || idFonds === quitte.idFonds),
+        ({ type, idDispositif, idFonds, dateVlReel }) =>
+          !dateVlReel &&
+          type !== 'RACH_TIT' &&
+          idDispositif === quitte.idDispositif &&
+          (!quitte.idFonds || idFonds === quitte.idFonds),
       ),
   );
 

@@ -76,10 +76,25 @@ test.each<[string, number, Partial<Operation> | undefined, string[]]>([
     { ...PRIME, operationCollective: { ...PRIME.operationCollective!, dateLimiteRetourBO: '2026-03-19' } },
     [],
   ],
+  ['a bonus is placed in the next year', 1000, { ...PRIME, datePrevComptaFCP: '2027-01-04' }, []],
   ['another payment was made since', 1000, { dateDeLaDemande: '2026-03-18' }, []],
   ['nobody knows whether a bonus was placed since', 1000, undefined, ['prime_peut_etre']],
   ['it earned nothing', 0, PRIME, []],
 ])('who cancels a payment where %s', (_, montantBrutAbondement, autre, suites) => {
-  const versement = uneOperation({ montantBrutAbondement, dateDeLaDemande: '2026-03-17' });
+  const versement = uneOperation({
+    montantBrutAbondement,
+    dateDeLaDemande: '2026-03-17',
+    datePrevComptaFCP: '2026-03-19',
+  });
   expect(getSuitesVersement(versement, autre && [versement, uneOperation(autre)])).toEqual(suites);
+});
+
+test.each([
+  ['2025-12-29', []],
+  // It could not have been placed before January.
+  ['2025-12-31', ['prime']],
+])('who cancels a cheque of %s, whose top-up is that of its year', (dateDeLaDemande, suites) => {
+  const reglements: Operation['reglements'] = [{ type: 'CHQIN', nomBeneficiaire: '', montant: 100 }];
+  const cheque = uneOperation({ montantBrutAbondement: 100, dateDeLaDemande, reglements });
+  expect(getSuitesVersement(cheque, [cheque, uneOperation(PRIME)])).toEqual(suites);
 });

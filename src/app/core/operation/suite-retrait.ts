@@ -4,9 +4,10 @@ import { getDernierRetrait } from '../rachat/echeancier';
 import { isProgrammeOffert } from '../rachat/programme-offert';
 import { type RachatProgramme } from '../rachat/rachat.model';
 import { getAujourdhui, getJour } from '../utils/dates';
+import { getJourAjout } from '../versement/encore-abonde';
 import { type Operation } from './operation.model';
 import { getGenre } from './genres';
-import { isLimitePassee } from './lettres';
+import { getJourPrevu, isLimitePassee } from './lettres';
 import { getAjout, getDettesPayees, hasPlacement } from './reglements';
 import { getDossier, getSuivi, isFini } from './suivi';
 
@@ -76,8 +77,13 @@ export function getSuitesArbitrage(arbitrage: Operation, epargnant?: Partial<Ind
   return ['avant', ...(isAilleurs && isFinPossible(arbitrage, epargnant) ? ['reguliers_finis'] : [])];
 }
 
-/** A payment to which the employer adds: a bonus that was placed after it may have got less. */
-export const isAbonde = (operation: Operation) => getGenre(operation).ordre === 'versement' && !!getAjout(operation);
+/** The employer adds to this payment, of what it gives this year or later: a bonus that was placed after it may have got less. */
+export const isAbonde = (operation: Operation) =>
+  getGenre(operation).ordre === 'versement' &&
+  !!getAjout(operation) &&
+  getJourAjout(operation) >= getJour(getAujourdhui()).slice(0, 4);
+
+const getAnnee = (operation: Operation) => getJourPrevu(operation)?.slice(0, 4);
 
 /**
  * What the cancellation of a payment leaves besides the money: a top-up that a bonus can earn now. `versements`: those under way,
@@ -87,11 +93,14 @@ export function getSuitesVersement(versement: Operation, versements?: readonly O
   if (!isAbonde(versement)) return [];
   if (!versements) return ['prime_peut_etre'];
   const { idEnt, dateDeLaDemande: debut } = versement;
+  const annee = getAnnee(versement);
   const isPlaceeApres = (autre: Operation) =>
     getGenre(autre).lettre === 'prime' &&
     autre.idEnt === idEnt &&
     hasPlacement(autre) &&
     !isLimitePassee(autre) &&
+    // Each year has its own limit.
+    (!annee || (getAnnee(autre) ?? annee) === annee) &&
     !(debut && autre.dateDeLaDemande && getJour(autre.dateDeLaDemande) < getJour(debut));
   return versements.some(isPlaceeApres) ? ['prime'] : [];
 }

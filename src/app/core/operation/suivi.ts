@@ -120,7 +120,9 @@ const envoyerPapiers = ({ id }: Demande): Action => ({
 
 /** An operation, finished or not. */
 export function getSuivi(operation: Operation, contexte: ContexteOperation): Suivi {
-  const { idOpeInd, statut, cetNbJoursTransferables: jours } = operation;
+  const { idOpeInd, statut, cetNbJoursTransferables: siens, cetNbJoursTransferablesAbd: ajoutes } = operation;
+  // The employer may offer days where the saver has none.
+  const jours = siens === 0 ? ajoutes : siens;
   const { instructions = [], operationCollective: collective } = operation;
   const ajout = getAjout(operation);
   // What is paid out is over once it has arrived, not when it is booked.

@@ -3,7 +3,10 @@ import { type Entreprise } from '../entreprise/entreprise.model';
 import { type SalarieDto } from '../entreprise/salaries.state';
 import { isQuotidien } from '../fonds/fonds.model';
 import { prendArgent } from '../fonds/fonds-offerts';
-import { addDaysToDate, addWorkingDaysToDate, getAujourdhui } from '../utils/dates';
+import { getJourPrevu } from '../operation/lettres';
+import { type Operation } from '../operation/operation.model';
+import { getMoyen } from '../operation/reglements';
+import { addDaysToDate, addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getSommeEntiere } from '../utils/money';
 import { type VersementPropose } from './abondement.model';
 import {
@@ -36,6 +39,12 @@ const isOuvert = ({ entreprise, emploi }: Contexte) =>
 /** The next price is known the day after: then a payment given today is placed at the earliest, and its year counts. */
 export const getPremierPlacement = (joursAvantPrix = 1, donne: Date | string = getAujourdhui()) =>
   addWorkingDaysToDate(addDaysToDate(donne, joursAvantPrix), 1);
+
+/** The year of this day is that of its top-up: for money that is awaited the day on which it could have been placed at once. */
+export function getJourAjout(ordre: Operation): string {
+  const isAttendu = ordre.reglements?.some(({ type }) => getMoyen(type)?.argent === 'attendu');
+  return getJour((!isAttendu && getJourPrevu(ordre)) || getPremierPlacement(1, ordre.dateDeLaDemande));
+}
 
 /**
  * Where a fund has no price each day, the next one can be a week away: a piloted plan buys all of its funds, elsewhere one

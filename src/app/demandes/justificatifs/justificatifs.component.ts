@@ -80,8 +80,8 @@ const ANNULATIONS = {
   },
 };
 
-/** Of each list of a request, by its id: the documents that were chosen when its page was left. */
-const gardes = new Map<string, readonly Choisis[]>();
+/** By the id of its request, what was chosen when the page was left: the documents of each list, in place of one certificate or not. */
+const gardes = new Map<string, { choisis: readonly Choisis[]; isListe: boolean }>();
 
 /** Completes a request that waits for papers: online, by one certificate, or by post. It can also be given up here. */
 @Component({
@@ -176,7 +176,9 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
   }
 
   ngOnInit() {
-    this.choisis.set(gardes.get(this.reference()) ?? []);
+    const { choisis = [], isListe = false } = gardes.get(this.reference()) ?? {};
+    this.choisis.set(choisis);
+    this.provider.isListe.set(isListe);
   }
 
   /** Who comes back finds them, and who does not is told that they have not left. */
@@ -184,7 +186,7 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
     gardes.delete(this.reference());
     const hasFichiers = this.choisis().some((choisis) => Object.values(choisis).some(({ length }) => length));
     if (!hasFichiers || !this.provider.demande() || this.provider.isRecue() || this.provider.lot()) return;
-    gardes.set(this.reference(), this.choisis());
+    gardes.set(this.reference(), { choisis: this.choisis(), isListe: this.provider.isListe() });
     this.provider.quitter();
   }
 

@@ -40,11 +40,25 @@ test.each<[boolean, string, Partial<Plan>, SalarieDto['statut'], Partial<Plan>]>
 
 test('a transfer takes along what can move: nothing that is lent, closed, or in own shares', () => {
   const fermee = { idFonds: 'F', positionSalarieFondsEchDto: [{ mtBrut: 40, nbParts: 4, nbPartsBloqueRachat: 4 }] };
-  const plans = ['A', 'B'].map((id) => unPlan(id, '2', { positionsSalarieFondsDto: [fermee] as never }));
+  const libres = ['libre', 'vendu', 'CCB1', 'actions'].map((idFonds) => ({ idFonds, positionSalarieFondsEchDto: [] }));
+  const plans = ['A', 'B'].map((id) => unPlan(id, '2', { positionsSalarieFondsDto: [...libres, fermee] as never }));
   const avoirs = (idDispositif: string, montants: Record<string, number>) => ({
     idDispositif,
-    fonds: Object.entries(montants).map(([idFonds, mntArbitrable]) => ({ idFonds, mntArbitrable })),
+    fonds: Object.entries(montants).map(([idFonds, mntArbitrable]) => ({
+      ...{ idFonds, mntArbitrable },
+      operationsEnCours: idFonds === 'vendu' ? [{}] : [],
+    })),
   });
-  const tenus = [avoirs('A', { libre: 60, F: 40, CCB1: 20, actions: 0 }), avoirs('B', { CCB1: 20, actions: 0 })];
-  expect(getQuittes(plans, tenus as AvoirsEligibles[])).toEqual([{ plan: plans[0], montant: 60 }]);
+  const tenus = [
+    avoirs('A', { libre: 60, vendu: 0, F: 40, CCB1: 20, actions: 0 }),
+    avoirs('B', { CCB1: 20, actions: 0 }),
+  ];
+  const quittes = getQuittes(plans, tenus as AvoirsEligibles[]);
+  expect(
+    quittes.map(({ plan, montant }) => [
+      plan.idDispositif,
+      montant,
+      plan.positionsSalarieFondsDto.map(({ idFonds }) => idFonds),
+    ]),
+  ).toEqual([['A', 60, ['libre', 'vendu']]]);
 });

@@ -65,7 +65,7 @@ export function getAnciens<P extends PlanTenu>(
   );
 }
 
-/** A plan that a transfer empties, with what it takes along. */
+/** A plan that a transfer empties, with the funds that go, and what they are worth. */
 export interface PlanQuitte {
   plan: Plan;
   montant: number;
@@ -78,7 +78,14 @@ export function getQuittes(anciens: readonly Plan[], avoirs: readonly AvoirsElig
       const { idDispositif } = plan;
       const siens = avoirs.find((un) => un.idDispositif === idDispositif)?.fonds ?? [];
       const mobiles = siens.filter((fonds) => !isPrete(fonds) && !isFerme({ ...fonds, idDispositif }, anciens));
-      return { plan, montant: getSomme(mobiles.map(({ mntArbitrable }) => mntArbitrable)) };
+      const positionsSalarieFondsDto = plan.positionsSalarieFondsDto.filter(({ idFonds }) =>
+        // What an order holds today goes too, if it is still there then.
+        mobiles.some((un) => un.idFonds === idFonds && (un.mntArbitrable > 0 || un.operationsEnCours.length > 0)),
+      );
+      return {
+        plan: { ...plan, positionsSalarieFondsDto },
+        montant: getSomme(mobiles.map(({ mntArbitrable }) => mntArbitrable)),
+      };
     })
     .filter(({ montant }) => montant > 0);
 }

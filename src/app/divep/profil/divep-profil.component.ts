@@ -34,9 +34,8 @@ export class DivepProfilComponent {
     const profil = this.provider.profils().find(({ code }) => code === enregistre?.code);
     return profil && { code: profil.code, titre: `${getTexteProfil(profil.code)}.titre`, date: enregistre?.date };
   });
-  /** The profile has to be worked out anew, and today still takes a questionnaire. */
-  protected readonly isARefaire = computed(() => this.provider.isExpire() && this.provider.peutRepondre());
-  protected readonly avecChoix = computed(() => !!this.actuel() && !this.isARefaire());
+  /** Under a profile that has to be worked out anew nobody goes on. */
+  protected readonly avecChoix = computed(() => !!this.actuel() && !this.provider.isExpire());
   protected readonly choix = computed(() =>
     this.provider.profils().map(({ code, isTropRisque }): Choix => ({
       valeur: code,

@@ -28,7 +28,10 @@ import { getCategories } from './categories';
               class="bouton bouton--clair"
               (click)="telechargement.ouvrirDocumentAttache(document.idDocument, document.nomFichier)"
             >
-              <trad [key]="cle('type', document.type)" [fallback]="document.titre || cle('type')" />
+              <trad
+                [key]="document.type ? cle('type', document.type) : document.titre"
+                [fallback]="document.titre || cle('type')"
+              />
             </button>
           }
         } @empty {

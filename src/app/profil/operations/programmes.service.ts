@@ -21,7 +21,7 @@ import {
 } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { plansEnLigne } from '@app/core/versement/ouverture';
+import { loadPlansEnLigne, plansEnLigne } from '@app/core/versement/ouverture';
 import { isRegulierOuvert } from '@app/core/versement/plans';
 import { getPlansVerses, VersementService } from '@app/core/versement/versement.service';
 import { forkJoin, map, type Observable, tap } from 'rxjs';
@@ -50,17 +50,15 @@ export class ProgrammesService {
   });
 
   getAll(type: TypeProgramme): Observable<OperationProgrammee[]> {
-    const plans$ = optionnel(this.store.dispatch(new NewDispositifRequest())).pipe(
-      map(() => this.store.selectSnapshot(DispositifsState.allDispositifs)),
-    );
-    const entreprises$ = optionnel(this.store.dispatch(new GetALLEntrepriseRequest()));
     if (type === 'versement') {
       // Who works abroad, or has just come, pays nothing in for now.
       const emplois$ = optionnel(this.store.dispatch(new SalarieContributionRequest()));
-      return forkJoin([this.versements.getVVP(), plans$, entreprises$, emplois$]).pipe(
-        map(([versements, plans]) => versements.map((versement) => toVersement(versement, plans ?? []))),
+      return forkJoin([this.versements.getVVP(), loadPlansEnLigne(this.store), emplois$]).pipe(
+        map(([versements]) => versements.map((versement) => toVersement(versement, this.plans() ?? []))),
       );
     }
+    const plans$ = optionnel(this.store.dispatch(new NewDispositifRequest())).pipe(map(() => this.plans()));
+    const entreprises$ = optionnel(this.store.dispatch(new GetALLEntrepriseRequest()));
     const ordres$ = optionnel(this.operations.getEnCours());
     // Whether the account that they are paid to is checked, and what is asked for that may empty their plans.
     const demandes$ = optionnel(this.store.dispatch(new DemandesRequest()));

@@ -44,8 +44,8 @@ import { tagRachat } from '../tag';
       [effet]="prevision()?.effet"
       [etat]="etat()"
       [inconnus]="synthese.inconnus"
-      [references]="references()"
-      [entreprise]="entreprises()"
+      [references]="referencesNommees()"
+      [entreprise]="entreprise()"
       [suivi]="suivi()"
       [tag]="tag"
       [aFaire]="!!synthese.programme?.deja || !!premier()"
@@ -150,10 +150,14 @@ export class RachatSyntheseComponent {
   protected readonly synthese = this.provider.flux.resultat;
   private readonly operations = computed(() => this.synthese()?.traces ?? []);
   protected readonly references = this.provider.flux.references;
-  protected readonly entreprises = computed(() =>
-    [...new Set(this.operations().flatMap(({ idEnt }) => this.provider.situation.nomEmployeur()(idEnt) ?? []))].join(
-      ', ',
-    ),
+  private readonly nommer = ({ idEnt, idOpeInd }: Trace) =>
+    [this.provider.situation.nomEmployeur()(idEnt) ?? [], idOpeInd].flat().join(', ');
+  protected readonly entreprise = computed(() =>
+    getSeul(this.operations().map(({ idEnt }) => this.provider.situation.nomEmployeur()(idEnt))),
+  );
+  /** Of several employers, each has its own. */
+  protected readonly referencesNommees = computed(() =>
+    this.entreprise() ? this.references() : this.operations().map(this.nommer),
   );
   /** A regular one, from the first day that was recorded: the signed one may have passed meanwhile. */
   protected readonly programme = computed(() => {
@@ -260,10 +264,7 @@ export class RachatSyntheseComponent {
     return this.operations().flatMap((operation) =>
       this.demandes()
         .filter((demande) => isDe(demande, operation))
-        .map(({ id }) => ({
-          id,
-          nom: [this.provider.situation.nomEmployeur()(operation.idEnt) ?? [], operation.idOpeInd].flat().join(', '),
-        })),
+        .map(({ id }) => ({ id, nom: this.nommer(operation) })),
     );
   }
 }

@@ -142,7 +142,8 @@ export class Dialogs {
 
   /** As `open`, but answers whether the saver has closed the dialog: what its page closes may not have been read. */
   async montrer<Data>(contenu: Content | Promise<Content>, config: MatDialogConfig<Data>): Promise<boolean> {
-    const dialog = await this.ouvrir(contenu, config);
+    // The widget itself would close it with a move of the browser, as if the saver did.
+    const dialog = await this.ouvrir(contenu, { ...config, closeOnNavigation: false });
     await dialog?.ferme;
     return !!dialog && !dialog.opened.isQuitte;
   }

@@ -12,13 +12,17 @@ function setup(agentCloneur = false, isOuvert = true) {
   const toutes = [alerte('1', Categorie.DASHBOARD_POPIN), alerte('2', Categorie.Main)];
   const alertes = { getAlertes: vi.fn(() => of(toutes)), eteindreAlerte: vi.fn(() => of({})) };
   const enCours$ = new BehaviorSubject(0);
+  const charger = async () => undefined;
   TestBed.configureTestingModule({
     providers: [
       provideStore([]),
       { provide: AlerteService, useValue: alertes },
       { provide: AlerteUtilService, useValue: { transformAlertes: async (some: Alerte[]) => some } },
       { provide: UploadService, useValue: { enCours$ } },
-      { provide: Dialogs, useValue: { montrer: async (popin: Promise<unknown>) => !!(await popin) && isOuvert } },
+      {
+        provide: Dialogs,
+        useValue: { charger, montrer: async (popin: Promise<unknown>) => !!(await popin) && isOuvert },
+      },
     ],
   });
   const store = TestBed.inject(Store);

@@ -6,6 +6,8 @@ import { Store } from '@ngxs/store';
 import { first, lastValueFrom, type Observable, switchMap } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 
+const loadPopin = async () => (await import('./alerte-popin.component')).AlertePopinComponent;
+
 /** Messages of the account keeper on a screen, by the place where they stand. */
 @Injectable({ providedIn: 'root' })
 export class MessagesService {
@@ -14,7 +16,7 @@ export class MessagesService {
   private readonly alertes = inject(AlerteService);
   private readonly alerteUtil = inject(AlerteUtilService);
   private readonly uploads = inject(UploadService);
-  /** Messages that were closed in front of a page: they don't come back during this session. */
+  /** Messages that were read in front of a page: they don't come back during this session. */
   private readonly popinsVues: string[] = [];
 
   /** While papers are on their way, alerts would tell of what is just being changed: none is asked for. */
@@ -32,18 +34,21 @@ export class MessagesService {
       place,
       await this.alerteUtil.transformAlertes(alertes.filter(({ categorie }) => categorie === wanted)),
     ]);
-    return Object.fromEntries(await Promise.all(entries));
+    const messages = Object.fromEntries(await Promise.all(entries));
+    // One in front of the page opens with it, and not over what is typed there meanwhile.
+    if (messages['popin']?.length) await Promise.all([this.dialogs.charger(), loadPopin()]).catch(() => 0);
+    return messages;
   }
 
-  /**
-   * Shows one alert a visit. Once the saver has closed it, it never comes back; one that an advisor has seen stays new for
-   * the saver.
-   */
+  /** Shows one alert a visit, until the saver has read it. */
   async showPopin(alerte: Alerte) {
-    const { id = '' } = alerte;
+    if (this.popinsVues.includes(alerte.id ?? '')) return;
+    if (await this.dialogs.montrer(loadPopin(), { data: alerte })) this.lire(alerte);
+  }
+
+  /** The saver has closed it, or followed its link: it never comes back. One that an advisor has read stays new for the saver. */
+  lire({ id = '' }: Alerte) {
     if (this.popinsVues.includes(id)) return;
-    const popin = import('./alerte-popin.component').then((m) => m.AlertePopinComponent);
-    if (!(await this.dialogs.montrer(popin, { data: alerte }))) return;
     this.popinsVues.push(id);
     if (!this.store.selectSnapshot(AuthState.isAgentCloneur)) {
       this.alertes.eteindreAlerte([id]).subscribe({ error: () => undefined });

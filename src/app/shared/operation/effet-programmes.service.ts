@@ -7,6 +7,7 @@ import { IndividuState } from '@app/core/individu';
 import { getGenre, type Operation, OperationService } from '@app/core/operation';
 import { getPageBulletin, getPrime, isLimitePassee } from '@app/core/operation/lettres';
 import { getFondsRepris, getLettresVers } from '@app/core/operation/parts-demandees';
+import { getRetenues } from '@app/core/operation/reglements';
 import {
   getEffetProgrammes,
   getMouvement,
@@ -92,13 +93,16 @@ export class EffetProgrammesService {
     return repris?.map((fonds) => ({ key: `ui.component.effet.courrier.${suite}`, interpolation: { fonds } }));
   }
 
-  /** Bonuses, and days, that still buy the fund, or the piloted plan, that an order leaves. */
+  /** Bonuses, days, and savings that fall due, which still buy the fund, or the piloted plan, that an order leaves. */
   getPrimes(quitte: { idDispositif: string; idFonds?: string; libelle: string }): EffetOrdre['primes'] {
-    return getLettresVers(quitte, this.operations.enCours() ?? []).map((lettre) => ({
-      key: `ui.component.effet.prime.${getGenre(lettre).lettre === 'jours' ? 'jours' : getPrime(lettre)}`,
-      interpolation: { fonds: quitte.libelle },
-      page: isLimitePassee(lettre) ? undefined : getPageBulletin(lettre),
-    }));
+    return getLettresVers(quitte, this.operations.enCours() ?? []).map((operation) => {
+      const { lettre } = getGenre(operation);
+      return {
+        key: `ui.component.effet.prime.${lettre === 'prime' ? getPrime(operation) : lettre}`,
+        interpolation: { fonds: quitte.libelle },
+        page: isLimitePassee(operation) ? undefined : getPageBulletin(operation),
+      };
+    });
   }
 
   /** What else goes once these plans are emptied, and what is left to regular withdrawals. */
@@ -117,11 +121,11 @@ export class EffetProgrammesService {
   }
 }
 
-/** Money that changes funds will be in one of these plans. */
+/** Savings that move, or that a letter's answer keeps, will be in one of these plans. */
 const isAttendu = (plans: readonly Plan[], operations: readonly Operation[] = []) =>
   operations
-    .filter((operation) => getGenre(operation).ordre === 'arbitrage')
-    .flatMap(({ instructions = [] }) => instructions)
+    .filter((operation) => getGenre(operation).de === 'epargne')
+    .flatMap(getRetenues)
     .some(
       ({ indicateurArbitrage, idDispositif }) =>
         indicateurArbitrage === 'Cible' && plans.some((plan) => plan.idDispositif === idDispositif),

@@ -30,6 +30,10 @@ import { LexivoProvider } from '@vek/texts';
       max-width: min(300px, 50vw);
       height: auto;
     }
+    /* On the narrowest phones the choice of language still stands beside both. */
+    img + img {
+      max-width: min(300px, 50vw, 100vw - 180px);
+    }
   `,
 })
 export class LogoComponent {

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { GetTempToken } from '@app/core/security';
 import { Store } from '@ngxs/store';
+import { NEVER } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { Dialogs } from '../dialog/dialogs';
 import { EventSSODirective } from './event-sso.directive';
@@ -73,7 +74,7 @@ function show(html: string, isAuthenticated = true) {
       { provide: Store, useValue: { dispatch, selectSnapshot: () => config } },
       {
         provide: Router,
-        useValue: { url: '/info-utiles/faq', navigateByUrl: (url: string) => opened('inside', url) },
+        useValue: { url: '/info-utiles/faq', events: NEVER, navigateByUrl: (url: string) => opened('inside', url) },
       },
       {
         provide: AppProvider,

@@ -1,8 +1,10 @@
 import { Directive, ElementRef, inject } from '@angular/core';
-import { Router } from '@angular/router';
+import { NavigationEnd, Router } from '@angular/router';
+import { isOnTheWay } from '@app/core/app/app.model';
 import { ConfigState } from '@app/core/config';
 import { GetTempToken, GetTempTokenRolfin } from '@app/core/security';
 import { Store } from '@ngxs/store';
+import { filter, take } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 import { AppProvider } from '@app/core/app/app.provider';
 
@@ -69,7 +71,7 @@ export class EventSSODirective {
   }
 
   private openBulletin(idOp: string) {
-    if (!this.app.isAuthenticated) return this.seConnecter();
+    if (!this.app.isAuthenticated) return this.seConnecter(() => this.openBulletin(idOp));
     this.dialogs.open(
       import('../operation/bo-modifier.component').then((m) => m.BoModifierComponent),
       { data: { idOp } },
@@ -77,16 +79,25 @@ export class EventSSODirective {
   }
 
   private openQuestions(topic: string | null) {
-    if (!this.app.isAuthenticated) return this.seConnecter();
+    if (!this.app.isAuthenticated) return this.seConnecter(() => this.openQuestions(topic));
     this.dialogs.open(
       import('../messages/questions-frequentes/faq-dialog.component').then((m) => m.FaqDialogComponent),
       { data: topic ?? '' },
     );
   }
 
-  /** What opens only for a saver leads a visitor to the login, and then back to this page. */
-  private seConnecter() {
-    this.app.setRedirectUrl(this.router.url);
+  /** What opens only for a saver leads a visitor to the login, then back to this page, and opens there. */
+  private seConnecter(ouvrir: () => void) {
+    const page = this.router.url;
+    this.app.setRedirectUrl(page);
     this.router.navigateByUrl('/connexion');
+    this.router.events
+      .pipe(
+        filter((event) => event instanceof NavigationEnd && !isOnTheWay(event.urlAfterRedirects)),
+        take(1),
+      )
+      .subscribe(() => {
+        if (this.router.url === page && this.app.isAuthenticated) ouvrir();
+      });
   }
 }

@@ -1,11 +1,8 @@
 import { attendReponse, getAjout, type Operation } from '@app/core/operation';
-import { getJourPrevu } from '@app/core/operation/lettres';
-import { getMoyen } from '@app/core/operation/reglements';
-import { getJour } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
 import { type LigneAbondement } from '@app/core/versement/abondement.model';
-import { getPremierPlacement } from '@app/core/versement/encore-abonde';
+import { getJourAjout } from '@app/core/versement/encore-abonde';
 
 const TEXTE = 'abondement#ui.page.abondement.';
 
@@ -32,18 +29,13 @@ export function getOriginesRecues(lignes: readonly LigneAbondement[], code: stri
   }));
 }
 
-/**
- * What orders that are under way will bring of this year's top-up: that of a payment belongs to the year in which it is placed,
- * or would have been if its money had come at once.
- */
+/** What orders that are under way will bring of this year's top-up. */
 export function getAjoutPrevu(ordres: readonly Operation[], idEntreprise: string, annee: number): number {
   const siens = ordres.filter((ordre) => ordre.idEnt === idEntreprise && !attendReponse(ordre));
   return getSomme(
     siens.map((ordre) => {
-      const isAttendu = ordre.reglements?.some(({ type }) => getMoyen(type)?.argent === 'attendu');
-      const jour = (!isAttendu && getJourPrevu(ordre)) || getPremierPlacement(1, ordre.dateDeLaDemande);
       const ajout = getAjout(ordre);
-      return getJour(jour).startsWith(`${annee}`) ? (ajout?.net ?? ajout?.montant) : 0;
+      return getJourAjout(ordre).startsWith(`${annee}`) ? (ajout?.net ?? ajout?.montant) : 0;
     }),
   );
 }

@@ -36,7 +36,7 @@ import { EcheanceProvider } from '../echeance.provider';
       (reessayer)="provider.lettre.loadDispositifs().subscribe()"
     />
     <app-partage [total]="provider.montant()" [moindres]="provider.moindres()" [(recu)]="recu" />
-    @if (recu() && provider.paiement.dates(); as dates) {
+    @if (recu() && provider.lettre.limite() && provider.paiement.dates(); as dates) {
       <p class="petit doux">
         <trad
           [key]="dates.arrivee ? 'amed#amed.souhait.dates' : 'bulletin#bulletin.synthese.jour.paye'"
