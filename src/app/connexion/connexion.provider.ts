@@ -148,10 +148,7 @@ export class ConnexionProvider {
   loadHome() {
     // eslint-disable-next-line house/arrows -- Nothing else is asked of another feature.
     import('@app/dashboard/dashboard.routes').catch(() => undefined);
-    this.lexivo.loadNamespaces(
-      ['dashboard', 'suivi', 'quor-core:operations', 'quor-core:base-juridique'],
-      () => undefined,
-    );
+    this.lexivo.loadNamespaces(['dashboard', 'suivi', 'quor-core:operations'], () => undefined);
   }
 
   /** The first page stands at once: what needs nothing but the session is asked for together. */
