@@ -1112,8 +1112,9 @@ it('a piloted plan alone changes no funds, and leads to the risk that can be cha
     alertes: [{ ...notice, listeFonds: ['108'], body: '<p>Ce fonds baisse.</p>' }],
   });
   await logInTo(page, '/arbitrage');
-  await expect(page.getByRole('alert')).toContainText('Aucun de vos plans');
+  await expect(page.getByRole('heading', { name: 'Vos fonds sont choisis pour vous' })).toBeVisible();
   await expect(page.getByText('PEE : en gestion pilotée')).toBeVisible();
+  await expect(page.getByText('Aucun de vos plans')).toHaveCount(0);
   await page.getByRole('link', { name: 'Changer le risque ou la date' }).click();
   await page.getByRole('button', { name: 'Changer le risque ou la date' }).click();
   await page.getByLabel('Quel risque').selectOption('Dynamique');

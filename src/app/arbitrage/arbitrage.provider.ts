@@ -183,6 +183,17 @@ export class ArbitrageProvider {
       };
     });
   });
+  /** Nothing is missing: the risk of all that is held can be changed, in place of its funds. */
+  readonly isToutPilote = computed(() => {
+    const modifiables = this.sansChangement().flatMap((plan) => (plan.action ? plan.codeDispositifMetier : []));
+    const tenus = this.plans().filter(({ mtBrut }) => mtBrut);
+    return (
+      this.empechement() === 'rien' &&
+      !this.isEnRoute() &&
+      tenus.length > 0 &&
+      tenus.every(({ codeDispositifMetier: code }) => modifiables.includes(code))
+    );
+  });
   readonly displayCheckUsPerson = computed(() => isDeclarationUsDemandee(this.entreprise()));
 
   // The saver's answers, among the holdings and the offer

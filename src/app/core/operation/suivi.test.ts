@@ -502,6 +502,13 @@ test('lines of the same name say what differs', () => {
   // A letter that was answered names its plans; the other one has none yet.
   expect(lieux(ligne('PEE', '1'), ligne('', '2'))).toEqual(['PEE, Entreprise 1', 'Entreprise 2']);
   expect(lieux(ligne('PEE', '1', 'ECH', 'A'), ligne('PEE', '1', 'ECH', 'B'))).toEqual(['A', 'B']);
+  const getCas = (...codes: string[]) =>
+    distinguer(
+      codes.map((evenement) => ({ ...ligne('PEE', '1'), evenement })),
+      () => undefined,
+    ).map(({ cas }) => cas);
+  expect(getCas('MARIAGE', 'INVALIDITE')).toEqual(['MARIAGE', 'INVALIDITE']);
+  expect(getCas('MARIAGE', 'MARIAGE')).toEqual([undefined, undefined]);
 });
 
 /** One that opens no details. */

@@ -31,6 +31,9 @@ export interface Suivi {
   idEnt?: string;
   fonds?: string;
   lieu?: string;
+  /** The event that releases its money: told as its `cas` in the same way. */
+  evenement?: string;
+  cas?: string;
   montant?: number;
   isEstime?: boolean;
   /** The employer's top-up. */
@@ -65,17 +68,19 @@ export const trierSuivis = (suivis: Suivi[]) =>
       Number(attendEpargnant(b)) - Number(attendEpargnant(a)) || (a.limite ?? JAMAIS).localeCompare(b.limite ?? JAMAIS),
   );
 
-/** Lines of the same name say what they differ in: their plans, their employer, their fund. */
+/** Lines of the same name say what they differ in: their plans, their employer, their fund, their event. */
 export function distinguer(suivis: Suivi[], getEmployeur: (idEnt?: string) => string | undefined): Suivi[] {
   return suivis.map((suivi) => {
     const homonymes = suivis.filter(({ nom }) => nom === suivi.nom);
-    const differe = (en: 'plans' | 'idEnt' | 'fonds') => homonymes.some((autre) => autre[en] !== suivi[en]);
+    const differe = (en: 'plans' | 'idEnt' | 'fonds' | 'evenement') =>
+      homonymes.some((autre) => autre[en] !== suivi[en]);
     const lieux = [
       differe('plans') && suivi.plans,
       differe('idEnt') && getEmployeur(suivi.idEnt),
       differe('fonds') && suivi.fonds,
     ];
-    return { ...suivi, lieu: lieux.filter(Boolean).join(', ') };
+    const cas = differe('evenement') ? suivi.evenement : undefined;
+    return { ...suivi, lieu: lieux.filter(Boolean).join(', '), cas };
   });
 }
 
@@ -133,6 +138,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
       collective?.titreDispositif1 ??
       [...new Set(instructions.map((une) => getNomPlan(une)))].filter(Boolean).join(', '),
     fonds: collective?.libelleFonds1,
+    evenement: operation.codeMotifDeblocage,
     nom: getCleLibelle(operation, 'listes'),
     genre: getCleGenre(operation),
     ordre,

@@ -15,7 +15,7 @@ import { TradComponent } from '../texte';
   selector: 'app-empechement',
   imports: [AnnoncesComponent, RouterLink, TelephoneComponent, TradComponent],
   template: `<main class="page">
-    <h1><trad key="ui.component.empechement.titre" /></h1>
+    <h1><trad [key]="titre()" /></h1>
     <app-annonces />
     <ng-content select="app-inconnus" />
     <div class="message message--attention formulaire" role="alert">
@@ -31,5 +31,6 @@ import { TradComponent } from '../texte';
   </main>`,
 })
 export class EmpechementComponent {
+  readonly titre = input('ui.component.empechement.titre');
   readonly motif = input<Empechement | ''>('');
 }

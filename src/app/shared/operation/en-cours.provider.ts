@@ -106,9 +106,15 @@ const siPossible = <T>(liste$: Observable<T[]>): Observable<T[] | undefined> =>
     ),
   );
 
-/** Employers can have their own names for operations: they are there before the rows are drawn. */
+/** Employers can have their own names for operations, and events have theirs: they are there before the rows are drawn. */
 export function loadNoms(lexivo: LexivoProvider, operations: Operation[]): Observable<Operation[]> {
-  const ns = new Set(operations.flatMap((operation) => getNomsPropres(operation, 'listes') ?? []));
+  const ns = new Set(
+    operations.flatMap((operation) => [
+      getNomsPropres(operation, 'listes') ?? '',
+      operation.codeMotifDeblocage ? 'quor-core:base-juridique' : '',
+    ]),
+  );
+  ns.delete('');
   return ns.size ? loadNamespaces(lexivo, [...ns]).pipe(map(() => operations)) : of(operations);
 }
 

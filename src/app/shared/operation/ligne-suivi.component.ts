@@ -5,13 +5,14 @@ import { type Suivi } from '@app/core/operation';
 import { IconeComponent } from '../page/icone.component';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
+import { NomCasPipe } from '../texte/nom-cas.pipe';
 import { DetailsOperation } from './detail/details-operation.service';
 import { EtatComponent } from './etat.component';
 import { LigneEtapeComponent } from './detail/ligne-etape.component';
 
 /**
  * An order or a request of the saver, in one line: the same on the home and in the journal. Its texts:
- * `suivi,quor-core:operations`.
+ * `suivi,quor-core:operations`, and `quor-core:base-juridique` where `distinguer` has gone through the lines.
  */
 @Component({
   selector: 'app-ligne-suivi',
@@ -21,6 +22,7 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
     IconeComponent,
     LigneEtapeComponent,
     NgTemplateOutlet,
+    NomCasPipe,
     RouterLink,
     TradComponent,
   ],
@@ -50,6 +52,9 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
         <strong><trad [key]="s.nom" [fallback]="s.genre" /></strong>
         @if (s.lieu) {
           <br /><span class="doux petit">{{ s.lieu }}</span>
+        }
+        @if (s.cas && ({ codeSousMotif: s.cas, nomSousMotif: '' } | nomCas); as cas) {
+          <br /><span class="doux petit">{{ cas }}</span>
         }
       </span>
       <span class="montant">
