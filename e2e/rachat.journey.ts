@@ -1946,19 +1946,19 @@ test('two employers make two requests for the same event: each has its papers, a
   await goOn(page);
   // Each employer's savings make two payments: of what was available, which does not wait for the documents of the event, and
   // of what it unlocks.
-  await expect
-    .poll(() => read(page))
-    .toMatch(
-      /(au plus tard 49\d,\d\d € .*){2}(En général, une à deux semaines après vos justificatifs 1 9\d\d,\d\d € ){2}/,
-    );
+  const paiements = (quand: string, montant: string) =>
+    ['Ateliers du Lac', 'Fonderie Morel'].map((employeur) => `${quand} ${employeur} ${montant},\\d\\d € `).join('.*');
+  const arrivees = new RegExp(
+    paiements('au plus tard', '49\\d') +
+      paiements('En général, une à deux semaines après vos justificatifs', '1 9\\d\\d'),
+  );
+  await expect.poll(() => read(page)).toMatch(arrivees);
   await expect(page.locator('app-effet-ordre li').filter({ hasText: /Sur votre compte/ })).toHaveCount(4);
   await expectReadable(page);
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await expect
-    .poll(() => read(page))
-    .toMatch(/au plus tard 49\d,\d\d € En général, une à deux semaines après vos justificatifs/);
+  await expect.poll(() => read(page)).toMatch(arrivees);
   await expectReadable(page);
   const papiers = page.getByRole('link', { name: /Envoyer un justificatif/ });
   await expect(papiers).toHaveText([/Ateliers du Lac/, /Fonderie Morel/]);
