@@ -587,12 +587,16 @@ function enChiffres(date: string) {
 async function lire(page: Page): Promise<string[]> {
   const autres = page.getByRole('button', { name: /^Voir (l'autre|les \d+ autres) demande/ });
   if (await autres.isVisible()) await autres.click();
-  const lignes = await page.locator('app-en-cours app-ligne-suivi').evaluateAll((lignes) =>
-    lignes.map((ligne) => {
-      const lieu = ligne.querySelector<HTMLElement>('.nom .doux')?.innerText ?? '';
-      return (ligne as HTMLElement).innerText.replace(lieu, '');
-    }),
-  );
+  const lignes = await page
+    .locator('app-en-cours app-ligne-suivi')
+    .evaluateAll((lignes) =>
+      lignes.map((ligne) =>
+        [...ligne.querySelectorAll<HTMLElement>('.nom .doux')].reduce(
+          (texte, { innerText }) => texte.replace(innerText, ''),
+          (ligne as HTMLElement).innerText,
+        ),
+      ),
+    );
   return lignes.map((texte) => texte.replace(/\s+/g, ' ').replace(/ \+ .*entreprise$/, ''));
 }
 
