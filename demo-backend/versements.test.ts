@@ -117,6 +117,8 @@ test("what a cheque of December brings of last year's top-up is told once it has
   });
   setAvance(0);
   expect(verses).toEqual([[], [200], []]);
+  const place = saver.evenements!.find(({ codeProduit }) => codeProduit === 'EVT-OPE-SOUS-COMPTA-AJOUT');
+  expect(JSON.parse(place!.data!)).toEqual({ MT_NET: 200, MT_AJOUT: 180.6 });
 });
 
 test('a payment given up gives the top-up back', () => {
