@@ -980,7 +980,7 @@ test('who cancels one regular withdrawal is led to where all of them stop', asyn
   // With nothing on its way, they are found all the same.
   await page.goto('/#/rachat');
   await expect(retrait).toHaveCount(0);
-  await page.getByRole('link', { name: 'Voir ou arrêter mes retraits réguliers' }).click();
+  await page.getByRole('link', { name: 'Changer ou arrêter mes retraits réguliers' }).click();
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Vos retraits réguliers');
 });
 
