@@ -1156,6 +1156,22 @@ test('a certificate is filed as what it is, asked for where it can be sent, and 
   expect(await demo.sent(/demande\/Y-DS-1$/)).toHaveLength(1);
 });
 
+it('who has no account either is led to both from what waits for papers; requests of one name say their day', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(YANIS, { individu: { ibanDto: [] } });
+  await logIn(page, YANIS);
+  const enCours = page.locator('app-en-cours');
+  const contrat = /contrat de retraite\s*Demandé le \d/;
+  await expect(enCours.getByRole('link', { name: contrat })).toHaveCount(2);
+  await enCours.getByRole('button', { name: /Invalidité/ }).click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog.getByRole('link', { name: 'Envoyer mes justificatifs' })).toHaveCount(1);
+  await dialog.getByRole('link', { name: 'Ajouter mon compte bancaire' }).click();
+  await expect(page).toHaveURL(/coordonnees-bancaires$/);
+});
+
 test('a case of early release that has no text yet: its papers name it as the back end does, its details leave it out', async ({
   page,
 }) => {
