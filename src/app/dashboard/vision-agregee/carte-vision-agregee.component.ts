@@ -30,12 +30,8 @@ import { Store } from '@ngxs/store';
         </button>
       } @else {
         <p class="petit"><trad key="dashboard#dashboard.vision_agreg_carte_description" /></p>
-        <button
-          type="button"
-          class="bouton bouton--clair"
-          [appCloneurPerm]="['individuOperation.valider']"
-          (click)="showModalLogin()"
-        >
+        <!-- It takes the password of that account. -->
+        <button type="button" class="bouton bouton--clair" [appCloneurPerm]="[undefined]" (click)="showModalLogin()">
           <trad key="dashboard#dashboard.vision_agreg_carte_saisir" />
         </button>
       }
