@@ -128,7 +128,7 @@ export const DROITS: Record<string, Regle> = {
   'GET /api/individu/wesave/token': 'individuOperation.valider',
   'POST /api/sso/rolfin/token': 'individuOperation.valider',
   'POST /api/sso/nerk/:idEntr/token': 'individuOperation.valider',
-  'POST /api/individu/compteLie': 'personne',
+  'POST /api/individu/compteLie': 'individuOperation.valider',
   'DELETE /api/individu/compteLie': 'individuOperation.valider',
   'PUT /api/individu/abonnement': 'indSimulRetraite.creer',
   'POST /api/individu/abonnement/:nom/facturation': 'indSimulRetraite.creer',

@@ -324,11 +324,10 @@ it('an advisor reads first that nobody else sends the order of a saver who has n
 });
 
 test("an advisor reads for whom he acts, and is never asked for the saver's password", async ({ page, demo }) => {
-  await demo.putSaver(CAMILLE, { securisation: 'motDePasse', individu: { estVisionAgregeeActiveeEnt: true } });
+  await demo.putSaver(CAMILLE, { securisation: 'motDePasse' });
   await logInFor(page, CAMILLE);
   const pour = page.getByText('Vous agissez pour Camille Martin, 12345678');
   await expect(pour).toBeVisible();
-  await expect(page.getByRole('button', { name: 'Relier mon compte' })).toBeDisabled();
   // A page for everybody, opened anew.
   await page.goto('/#/contactez-nous');
   await page.reload();

@@ -30,8 +30,12 @@ import { Store } from '@ngxs/store';
         </button>
       } @else {
         <p class="petit"><trad key="dashboard#dashboard.vision_agreg_carte_description" /></p>
-        <!-- It takes the password of that account. -->
-        <button type="button" class="bouton bouton--clair" [appCloneurPerm]="[undefined]" (click)="showModalLogin()">
+        <button
+          type="button"
+          class="bouton bouton--clair"
+          [appCloneurPerm]="['individuOperation.valider']"
+          (click)="showModalLogin()"
+        >
           <trad key="dashboard#dashboard.vision_agreg_carte_saisir" />
         </button>
       }

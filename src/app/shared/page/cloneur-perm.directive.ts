@@ -19,8 +19,7 @@ export class CloneurPermDirective {
   private readonly isPreuveReservee = this.store.selectSignal(isPreuveReservee);
   private readonly translate = inject(TranslatePipe);
 
-  /** `undefined`: what only the saver does. */
-  readonly appCloneurPerm = input<readonly (Droit | undefined)[]>([]);
+  readonly appCloneurPerm = input<readonly Droit[]>([]);
   /** It leads to a change that is proved like an order. */
   readonly avecPreuve = input(false, { transform: booleanAttribute });
   readonly disabled = input(false, { transform: booleanAttribute });
