@@ -1,8 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
+import { employeurRejoint } from '@app/core/demandes';
 import { DispositifsState } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
 import { type Operation } from '@app/core/operation';
+import { isPayeSansReponse } from '@app/core/operation/lettres';
 import { OffreLettreService } from '@app/core/operation/offre-lettre.service';
 import { getSansChoix } from '@app/core/operation/sans-choix';
 import { Store } from '@ngxs/store';
@@ -24,6 +26,9 @@ import { BlocagePipe } from '../texte/blocage.pipe';
           @if (texte.blocage; as jusque) {
             &ngsp;{{ jusque | blocage }}.
           }
+          @if (isTransferable()) {
+            &ngsp;<trad key="amed#amed.sans_choix.transfert" />
+          }
         </p>
       } @empty {
         @if (offre.hasValue()) {
@@ -41,6 +46,7 @@ export class SansChoixComponent {
   private readonly profils = inject(ProfilRisquePipe);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly rejoint = this.store.selectSignal(employeurRejoint);
 
   readonly operation = input.required<Operation>();
   protected readonly offre = rxResource({
@@ -53,5 +59,9 @@ export class SansChoixComponent {
           this.profils.transform(profil),
         )
       : [],
+  );
+  /** Savings of former employers are to leave, and nobody has asked for these yet. */
+  protected readonly isTransferable = computed(
+    () => !!this.rejoint() && this.rejoint() !== this.operation().idEnt && isPayeSansReponse(this.operation()),
   );
 }
