@@ -924,7 +924,7 @@ it('a transfer names what else it takes: money of a letter that would pay it, an
   await expect(aussi).toHaveCount(0);
 });
 
-it('what a transfer that is asked for may take first is promised neither by a letter nor to a regular withdrawal', async ({
+it('a transfer that is asked for may take what a letter would pay, a regular withdrawal, and a switch: each says so', async ({
   page,
   demo,
 }) => {
@@ -948,6 +948,13 @@ it('what a transfer that is asked for may take first is promised neither by a le
   await goOn(page);
   await page.getByRole('textbox').fill('200');
   await expect(page.getByText('Vos retraits réguliers peuvent être plus petits, ou finir plus tôt.')).toBeVisible();
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /^Fonds en euros/ }).check();
+  await page.getByLabel('Montant à déplacer').fill('400');
+  await goOn(page);
+  await page.getByLabel('Actions Monde').fill('400');
+  await goOn(page);
+  await expect(page.getByText('Votre transfert en attente peut ensuite prendre cet argent')).toBeVisible();
 });
 
 test('savings from elsewhere: a reason first, and no bundle of an earlier transfer', async ({ page, demo }) => {

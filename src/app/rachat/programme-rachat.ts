@@ -1,6 +1,6 @@
 import { computed, inject, type Signal, signal } from '@angular/core';
 import { type Periodicite } from '@vek/common';
-import { employeurRejoint } from '@app/core/demandes';
+import { DemandesState, employeurRejoint } from '@app/core/demandes';
 import { DispositifsState } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
@@ -63,6 +63,7 @@ export class ProgrammeRachat {
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
+  private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
   private readonly rejoint = this.store.selectSignal(employeurRejoint);
 
   readonly positions = signal<PositionsProgramme[]>([]);
@@ -255,12 +256,14 @@ export class ProgrammeRachat {
     const nouveau = this.toRegulier(montant, programme, frequence);
     const fin = getEcheance(frequence.premiere, frequence.periodicite, programme.echeances);
     const tous = [...this.connus(), nouveau];
-    const isTransferable = !!this.rejoint() && this.rejoint() !== frequence.idEnt;
+    // A transfer takes what a former employer keeps.
+    const isQuittable = frequence.idEnt !== this.individu()?.idEntreprise;
     return {
       ...programme,
       isPartage: this.isPartage(),
-      isSelonCourrier: isTransferable || getSelonCourrier(tous, this.plans(), this.operations()).at(-1),
-      apport: this.getApport({ ...nouveau, fin }),
+      isSelonCourrier:
+        (isQuittable && !!this.rejoint()) || getSelonCourrier(tous, this.plans(), this.operations()).at(-1),
+      apport: isQuittable && !this.demandes() ? undefined : this.getApport({ ...nouveau, fin }),
     };
   }
   private toRegulier(

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { employeurRejoint } from '@app/core/demandes';
+import { DemandesRequest, employeurRejoint } from '@app/core/demandes';
 import { DispositifsState } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
 import { type Operation } from '@app/core/operation';
@@ -8,6 +8,7 @@ import { isPayeSansReponse } from '@app/core/operation/lettres';
 import { OffreLettreService } from '@app/core/operation/offre-lettre.service';
 import { getSansChoix } from '@app/core/operation/sans-choix';
 import { Store } from '@ngxs/store';
+import { of, switchMap } from 'rxjs';
 import { ProfilRisquePipe } from '../fonds/profil-risque.pipe';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { AttenteComponent } from '../page/attente.component';
@@ -49,9 +50,17 @@ export class SansChoixComponent {
   private readonly rejoint = this.store.selectSignal(employeurRejoint);
 
   readonly operation = input.required<Operation>();
+  /** Nobody has asked yet for these savings of a former employer, which a transfer may take. */
+  private readonly isQuittable = computed(
+    () => isPayeSansReponse(this.operation()) && this.operation().idEnt !== this.individu()?.idEntreprise,
+  );
+  protected readonly isTransferable = computed(() => this.isQuittable() && !!this.rejoint());
   protected readonly offre = rxResource({
     params: () => this.operation(),
-    stream: ({ params: operation }) => this.offres.getOffrePrime(operation),
+    stream: ({ params: operation }) => {
+      const demandes$ = this.isQuittable() ? this.store.dispatch(new DemandesRequest()) : of(undefined);
+      return demandes$.pipe(switchMap(() => this.offres.getOffrePrime(operation)));
+    },
   });
   protected readonly textes = computed(() =>
     this.offre.hasValue()
@@ -59,9 +68,5 @@ export class SansChoixComponent {
           this.profils.transform(profil),
         )
       : [],
-  );
-  /** Savings of former employers are to leave, and nobody has asked for these yet. */
-  protected readonly isTransferable = computed(
-    () => !!this.rejoint() && this.rejoint() !== this.operation().idEnt && isPayeSansReponse(this.operation()),
   );
 }
