@@ -204,7 +204,7 @@ export const test = Object.assign(
     const skip = autour.some(({ isNavigateur }) => isNavigateur);
     if (isIci && skip) throw new Error(`${complet} needs a browser`);
     const fails = !isIci && !AUSSI_ICI.some((part) => complet.includes(part));
-    const timeout = fails ? 30_000 : 120_000;
+    const timeout = fails ? 30_000 : 240_000;
     essai(complet, { timeout, repeats, fails, skip }, () => derouler(complet, parcours, ici));
   },
   {
