@@ -1074,7 +1074,7 @@ it('a regular withdrawal counts what is left of its number, and waits while its 
   await demo.putSaver(ODILE, { plans: UN_FONDS });
   await demo.jour({ jours: 40 });
   const { rachatsProgrammes, operations } = await saverOf(page, ODILE);
-  const retraits = operations.filter(({ type }) => type.startsWith('RACH'));
+  const retraits = operations.filter(({ type }: { type: string }) => type.startsWith('RACH'));
   expect([rachatsProgrammes, retraits.length]).toEqual([[], 1]);
 });
 
