@@ -267,6 +267,20 @@ test('an answer that is long in coming is heard, and so is what came late in a d
   await expect(page.getByRole('dialog', { name: /^Répondre à «/ })).toBeVisible();
 });
 
+test('who asks again for what could not be loaded goes on with it, not with what stands below', async ({
+  page,
+  demo,
+}) => {
+  await demo.fault({ path: 'dispositif', status: 500 });
+  await logIn(page);
+  const reessayer = button(page, 'Réessayer').first();
+  await reessayer.waitFor();
+  await demo.repair();
+  await demo.late({ from: 300, to: 400 });
+  await press(page, reessayer);
+  await expect(page.getByRole('heading', { name: 'Votre épargne', exact: true })).toBeFocused();
+});
+
 test('the keyboard goes on where a password is typed anew', async ({ page, demo }) => {
   await logInTo(page, '/profil/mot-de-passe', SOFIA);
   const touche = page.getByRole('button', { name: /^Touche/ }).first();
