@@ -208,13 +208,18 @@ export function abonder(
   };
 }
 
-/** The employer's top-up this year, as far as it was paid. */
+/** What of the employer's top-up for this year was paid. */
 export const abondementVerse = (saver: Saver) => somme([saver.abondement?.percu ?? 0, -getPromis(saver)]);
 
-/** The same, by the plan that got it and by what has earned it. What came before the orders went into `idPlan`. */
+/**
+ * What was paid this year, by the plan that got it and by what has earned it: a cheque of December brings it in January. What came
+ * before the orders went into `idPlan`.
+ */
 export function getOriginesVersees(saver: Saver, idPlan: string) {
-  const lignes = getAbondes(saver, getAnnee())
-    .filter(({ idOpeInd }) => !saver.ordres?.[idOpeInd])
+  const verses = getAbondes(saver).filter(({ idOpeInd }) => !saver.ordres?.[idOpeInd]);
+  const deLAnnee = verses.filter((operation) => anneeOf(saver, operation) === getAnnee());
+  const lignes = verses
+    .filter(({ dateComptabilisation }) => dateComptabilisation?.startsWith(`${getAnnee()}`))
     .flatMap(({ casDeGestion, montantBrutAbondement = 0, instructions = [] }) => {
       const ajouts = instructions.filter(({ origineAvoirs }) => origineAvoirs === 'ABD');
       const montants = partager(
@@ -224,7 +229,7 @@ export function getOriginesVersees(saver: Saver, idPlan: string) {
       const oav: LigneAbondement['oav'] = casDeGestion === 'INT' || casDeGestion === 'RSP' ? casDeGestion : 'VV';
       return ajouts.map(({ idDispositif }, i) => ({ idDispositif, oav, montantBrut: montants[i] }));
     });
-  const avant = somme([abondementVerse(saver), ...lignes.map(({ montantBrut }) => -montantBrut)]);
+  const avant = somme([abondementVerse(saver), -ajoutOf(deLAnnee)]);
   const toutes = [{ idDispositif: idPlan, oav: 'VV' as const, montantBrut: avant }, ...lignes];
   const plans = [...new Set(toutes.map(({ idDispositif }) => idDispositif))];
   return plans

@@ -37,13 +37,15 @@ export function noter(saver: Saver, operation: Operation, quoi: Etape) {
   // What pays debts does not arrive: where that is all, it is told as such.
   const recu = net && somme([net, -dettes]);
   const isPourDettes = dettes > 0 && !recu;
+  const ajout = quoi === 'COMPTA' && !A_MODIFIER[casDeGestion] && operation.montantNetAbondement;
   // Only the last answer can be changed.
   clore(saver, operation);
-  const code = getCodeEvenement(operation, quoi) + (isPourDettes ? '-DETTE' : isSansMouvement ? '-RIEN' : '');
-  raconter(saver, code, isPourDettes ? dettes : recu, {
+  const cas = isPourDettes ? '-DETTE' : isSansMouvement ? '-RIEN' : ajout ? '-AJOUT' : '';
+  raconter(saver, getCodeEvenement(operation, quoi) + cas, isPourDettes ? dettes : recu, {
     entiteDeclenchement: 'OPERATION_IND',
     idEntiteDeclenchement: idOpeInd,
     codeAlerteActive: quoi === 'DEMANDE' && operationAnnulable ? A_MODIFIER[casDeGestion] : undefined,
+    ...(ajout && { data: JSON.stringify({ MT_NET: recu, MT_AJOUT: ajout }) }),
   });
 }
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { LigneVersement, ModeReglement } from '../src/app/core/versement/versement.service.ts';
-import { abonder } from './abondement.ts';
+import { abonder, getOriginesVersees } from './abondement.ts';
 import { compartimentOf } from './arbitrages-per.ts';
 import { setAvance } from './jours.ts';
 import { annuler, operationOf } from './ordres.ts';
@@ -105,6 +105,20 @@ test.each([
   expect(payes).toEqual([600, suivant]);
   annuler(saver, cheque);
   expect(saver.abondement).toEqual({ percu: suivant, restant: 1000 - suivant });
+});
+
+test("what a cheque of December brings of last year's top-up is told once it has come", () => {
+  saver.abondement = { percu: 0, restant: 1000 };
+  vi.useFakeTimers({ now: Date.parse('2026-12-28T09:00:00Z') });
+  payer([ligne(PEE, '101', 200)], 'CHQIN');
+  const verses = [3, 20, 365].map((jours) => {
+    passer(saver, jours);
+    return getOriginesVersees(saver, PEE).map(({ montantBrut }) => montantBrut);
+  });
+  setAvance(0);
+  expect(verses).toEqual([[], [200], []]);
+  const place = saver.evenements!.find(({ codeProduit }) => codeProduit === 'EVT-OPE-SOUS-COMPTA-AJOUT');
+  expect(JSON.parse(place!.data!)).toEqual({ MT_NET: 200, MT_AJOUT: 180.6 });
 });
 
 test('a payment given up gives the top-up back', () => {

@@ -1,5 +1,5 @@
 import { pee } from '../demo-backend/savers/plans.ts';
-import { type Demo, expect, it, logInTo, read, reloadAndStay } from './support.ts';
+import { type Demo, expect, it, logInTo, read, reloadAndStay, retenir } from './support.ts';
 
 const CAMILLE = '12345678';
 /** Her employer adds to what she pays in. */
@@ -94,4 +94,25 @@ it('who follows the link of a message has read it', async ({ page, demo }) => {
   await expect(page.getByRole('heading', { level: 1 })).toHaveText("Retirer de l'argent");
   await expect(page.getByRole('dialog')).toBeHidden();
   expect(await demo.sent(/alertes.eteindre/)).toHaveLength(1);
+});
+
+it('what comes too late for the first page to wait stands there all the same, and is not closed by what is typed', async ({
+  page,
+  demo,
+}) => {
+  const message = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', body: '<div></div>' };
+  await demo.putSaver(CAMILLE, {
+    alertes: [
+      { ...message, categorie: 'RACHAT_ACCUEIL_POPIN', title: 'Horaires' },
+      { ...message, categorie: 'RACHAT_ACCUEIL_ALERTE', title: 'Fermeture' },
+    ],
+  });
+  const { passer } = await retenir(page, /alertes\?.*RACHAT/);
+  await logInTo(page, '/rachat');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText("Retirer de l'argent");
+  passer();
+  await expect(page.getByRole('dialog', { name: 'Horaires' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Horaires' })).toBeFocused();
+  await page.getByRole('button', { name: 'Fermer' }).click();
+  await expect.poll(() => read(page)).toContain('Fermeture');
 });

@@ -386,3 +386,17 @@ test('the menu is in sight for who goes back to it, also on a small screen', asy
   await tabTo(page, page.getByRole('link', { name: /^Épargne salariale/ }));
   await tabTo(page, page.getByRole('button', { name: /^Menu/ }));
 });
+
+test('a long message is read from its beginning, and scrolled, by keyboard', async ({ page, demo }) => {
+  const body = `<div>${'<p>Les ordres de cette semaine partiront plus tard.</p>'.repeat(60)}<a href="#/profil">Profil</a></div>`;
+  const message = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', title: 'Horaires', body };
+  await demo.putSaver(LUCIE, { alertes: [{ ...message, categorie: 'RACHAT_ACCUEIL_POPIN' }] });
+  await logInTo(page, '/rachat', LUCIE);
+  const dialog = page.getByRole('dialog', { name: 'Horaires' });
+  await expect(dialog.getByRole('heading')).toBeFocused();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('End');
+  await expect(dialog.getByRole('link')).toBeInViewport();
+  await press(page, button(dialog, 'Fermer'));
+  await expect(dialog).toBeHidden();
+});

@@ -209,7 +209,7 @@ it('a regular withdrawal that nobody can count with hides nothing else; regular 
   const enCours = page.locator('app-en-cours');
   await expect(enCours).toContainText("Prime d'intéressement");
   await expect(enCours).toContainText("Une partie de vos demandes ne s'affiche pas");
-  await enCours.getByRole('link', { name: 'Voir ou arrêter mes versements réguliers' }).click();
+  await enCours.getByRole('link', { name: 'Changer ou arrêter mes versements réguliers' }).click();
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Vos versements réguliers');
 });
 

@@ -433,25 +433,34 @@ test('several changes leave in one bundle; only what came back is asked for agai
   ]);
 });
 
-it('who leaves a request with documents that are chosen reads that they have not left, and finds them again', async ({
+it('who leaves a request with documents that are chosen reads that they have not left, and finds all of it again', async ({
   page,
   demo,
 }) => {
   await logIn(page);
-  const { listePacks } = await packs(page, demo, 'MAD_GED_MAJREF_ADR', 'referentiels');
-  const activites = [{ adresseIndividu: {}, piecesJustif: [toPiece(listePacks[0], 'Attendu')] }];
-  await demo.putSaver(CAMILLE, { demandes: [{ id: 'DS-5', statut: 'INIT', activites }] });
+  const { listePacks } = await packs(page, demo, 'MFI-PCO-FISC-OFAC', 'referentiels');
+  const activites = [{ fiscalIndividu: { idPco: 'PCO-5' }, piecesJustif: [toPiece(listePacks[0], 'Attendu')] }];
+  await demo.putSaver(CAMILLE, {
+    demandes: [{ id: 'DS-5', statut: 'INIT', codeProduit: 'DSI-DEMANDE-WEB-OFAC', activites }],
+  });
   const nonPartis = page.getByText('Vos documents ne sont pas encore partis');
+  const date = page.getByLabel('Date de fin de validité');
+  const home = page.getByRole('link', { name: 'Accueil' }).first();
   await page.goto('/#/upload?reference=DS-5');
-  await page.locator('input[type=file]').setInputFiles(pdf('domicile.pdf'));
-  await page.getByRole('link', { name: 'Accueil' }).first().click();
+  await date.fill('2035-06-30');
+  await home.click();
+  await expect(page).toHaveURL(/dashboard$/);
+  await page.goBack();
+  await expect(date).toHaveValue('2035-06-30');
+  await page.locator('input[type=file]').setInputFiles(pdf('identite.pdf'));
+  await home.click();
   await expect(nonPartis).toBeVisible();
   await button(page, 'Voir').click();
-  await expect(page.getByText('domicile.pdf')).toBeVisible();
+  await expect(page.getByText('identite.pdf')).toBeVisible();
   await button(page, 'Envoyer mes documents').click();
   await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
   await expect(nonPartis).toHaveCount(0);
-  await page.getByRole('link', { name: 'Accueil' }).first().click();
+  await home.click();
   await expect(page).toHaveURL(/dashboard$/);
   await expect(nonPartis).toHaveCount(0);
 });
@@ -1145,6 +1154,22 @@ test('a certificate is filed as what it is, asked for where it can be sent, and 
   await page.getByRole('dialog').getByRole('button', { name: 'Annuler ma demande' }).click();
   await expect(page.getByText('Votre demande est annulée')).toBeVisible();
   expect(await demo.sent(/demande\/Y-DS-1$/)).toHaveLength(1);
+});
+
+it('who has no account either is led to both from what waits for papers; requests of one name say their day', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(YANIS, { individu: { ibanDto: [] } });
+  await logIn(page, YANIS);
+  const enCours = page.locator('app-en-cours');
+  const contrat = /contrat de retraite\s*Demandé le \d/;
+  await expect(enCours.getByRole('link', { name: contrat })).toHaveCount(2);
+  await enCours.getByRole('button', { name: /Invalidité/ }).click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog.getByRole('link', { name: 'Envoyer mes justificatifs' })).toHaveCount(1);
+  await dialog.getByRole('link', { name: 'Ajouter mon compte bancaire' }).click();
+  await expect(page).toHaveURL(/coordonnees-bancaires$/);
 });
 
 test('a case of early release that has no text yet: its papers name it as the back end does, its details leave it out', async ({

@@ -555,8 +555,9 @@ test('two tabs pay the same verification, whose card is debited once', async ({ 
     await logIn(onglet, '80123456');
     await onglet.goto(LIEN);
     await button(onglet, 'Continuer').click();
-    await accepterConditions(onglet);
-    await button(onglet, /Payer 49,50/).click();
+    if (onglet === page) await accepterConditions(page);
+    // What the first one has begun is not offered as if it were new.
+    await button(onglet, onglet === page ? /Payer 49,50/ : 'Reprendre le paiement').click();
     await expect(onglet.getByText('Montant : 49,50 €')).toBeVisible();
   }
   expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(1);

@@ -328,6 +328,20 @@ test('with large letters, why an address or its code was refused is in sight', a
   await expect(alerts(page)).toBeInViewport({ ratio: 0.8 });
 });
 
+test('with large letters, the code is typed in sight, below what it confirms', async ({ page }) => {
+  await open(page, 'coordonnees');
+  await page.addStyleTag({ content: 'html { font-size: 200% }' });
+  await page.setViewportSize({ width: 390, height: 480 });
+  await button(page, "Changer d'adresse").click();
+  await page.getByLabel('Numéro et rue').fill('1 rue neuve');
+  await page.getByLabel('Code postal').fill('69003');
+  await page.getByLabel('Ville').fill('Lyon');
+  await dialogOf(page).getByRole('button', { name: 'Continuer' }).click();
+  await expect(page.getByLabel('Code envoyé')).toBeFocused();
+  await expect(page.getByLabel('Code envoyé')).toBeInViewport({ ratio: 1 });
+  await expect(dialogOf(page).getByText('1 RUE NEUVE')).toBeInViewport({ ratio: 1 });
+});
+
 test('nobody gives up what another tab has confirmed or replaced', async ({ page, demo, context }) => {
   const other = await context.newPage();
   await open(page, 'coordonnees');

@@ -669,7 +669,7 @@ const PARCOURS: Record<string, (page: Page) => { login: string; pages: Parameter
       [() => page.getByRole('radio', { name: /Régulièrement/ }).check()],
       [
         async () => {
-          await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+          await page.getByRole('radio', { name: "Jusqu'à un total" }).check();
           await page.getByRole('textbox').fill('3000');
           await page.getByRole('textbox').blur();
         },
@@ -781,7 +781,7 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await expectReadable(page);
   await goOn(page);
-  await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+  await page.getByRole('radio', { name: "Jusqu'à un total" }).check();
   const montant = page.getByRole('textbox');
   await expect(page.getByText('Vous choisirez ensuite le montant de chaque retrait.')).toBeVisible();
   await montant.fill('1799');
@@ -834,7 +834,7 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await expect(page.getByText('Vous avez déjà un retrait régulier')).toBeVisible();
   await goOn(page);
-  await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+  await page.getByRole('radio', { name: "Jusqu'à un total" }).check();
   await page.getByRole('textbox').fill('3000');
   await goOn(page);
   await page.getByRole('textbox').fill('200');
@@ -911,7 +911,7 @@ for (const [nom, make, attendu] of [
     await page.getByRole('button', { name: 'Retirer cet argent' }).click();
     await page.getByRole('radio', { name: /Régulièrement/ }).check();
     await goOn(page);
-    await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+    await page.getByRole('radio', { name: "Jusqu'à un total" }).check();
     await page.getByRole('button', { name: 'Continuer' }).click();
     await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
     await page.getByRole('textbox').fill('300');
@@ -935,7 +935,7 @@ it('a second regular withdrawal says what both make, and until when, and leads t
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await goOn(page);
-  await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+  await page.getByRole('radio', { name: "Jusqu'à un total" }).check();
   await page.getByRole('textbox').fill('4800');
   await goOn(page);
   await page.getByRole('textbox').fill('400');
@@ -955,7 +955,7 @@ it('a second regular withdrawal says what both make, and until when, and leads t
     /400,00\s€ chaque mois, en plus des 300,00\s€ que vous retirez déjà\s: 700,00\s€ en tout jusqu'en \S+ \d{4}\./,
   );
   await page.getByRole('link', { name: "Arrêter l'ancien retrait" }).click();
-  await expect.poll(() => read(page)).toMatch(/Retrait de votre PEE 300,00 €.*Arrêter ces retraits/);
+  await expect.poll(() => read(page)).toMatch(/Retrait de votre PEE 300,00 €.*Arrêtez celui que vous ne voulez plus/);
 });
 
 test('who cancels one regular withdrawal is led to where all of them stop', async ({ page, demo }) => {
@@ -980,7 +980,7 @@ test('who cancels one regular withdrawal is led to where all of them stop', asyn
   // With nothing on its way, they are found all the same.
   await page.goto('/#/rachat');
   await expect(retrait).toHaveCount(0);
-  await page.getByRole('link', { name: 'Voir ou arrêter mes retraits réguliers' }).click();
+  await page.getByRole('link', { name: 'Changer ou arrêter mes retraits réguliers' }).click();
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Vos retraits réguliers');
 });
 
@@ -1085,7 +1085,7 @@ it('regular withdrawals tell no end while a letter may pay out what they draw on
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await goOn(page);
-  await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+  await page.getByRole('radio', { name: "Jusqu'à un total" }).check();
   await page.getByRole('textbox').fill('4800');
   await goOn(page);
   await page.getByRole('textbox').fill('200');
@@ -1221,7 +1221,7 @@ it('regular withdrawals are set anew within what is left by now', async ({ page,
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await goOn(page);
-  await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+  await page.getByRole('radio', { name: "Jusqu'à un total" }).check();
   await garder(4000);
   await revenir();
   await expect(page.getByRole('textbox')).toHaveValue('4 000,00'.replace(' ', '\u202f'));
@@ -1296,7 +1296,7 @@ it('a regular withdrawal of which one amount is possible names that one, and wha
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await goOn(page);
-  await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+  await page.getByRole('radio', { name: "Jusqu'à un total" }).check();
   await page.getByRole('textbox').fill('1800');
   await goOn(page);
   await expect(page.getByText('Seul montant possible : 150,00 €')).toBeVisible();
@@ -1320,7 +1320,7 @@ it('all of it, month by month, goes on until nothing is left', async ({ page, de
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await goOn(page);
-  await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+  await page.getByRole('radio', { name: "Jusqu'à un total" }).check();
   await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
   await expect(page).toHaveURL(/montant-percu$/);

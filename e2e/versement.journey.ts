@@ -632,7 +632,7 @@ for (const { nom, parametres } of CARTES) {
       await confirmer(page, demo);
       const isEmbarque = nom.includes('embedded');
       await page.getByRole('button', { name: isEmbarque ? 'Quitter sans payer' : 'Aucune réponse' }).click();
-      await expect(titre(page)).toHaveText(isEmbarque ? /attend votre paiement/ : /pas encore confirmé/);
+      await expect(titre(page)).toHaveText(isEmbarque ? /pas encore payé/ : /pas encore confirmé/);
       await page.getByRole('button', { name: 'Voir et annuler ce versement' }).click();
       await demo.fault({ path: '/api/operation/', method: 'DELETE', delay: 1500, once: true });
       await page.getByRole('button', { name: 'Annuler cette opération' }).click();

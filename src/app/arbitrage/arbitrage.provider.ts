@@ -82,7 +82,7 @@ export class ArbitrageProvider {
 
   load(): Observable<unknown> {
     return forkJoin([
-      this.loadMessages(),
+      this.messagesService.loadPour(PLACES, this.messages),
       this.loadEligibles(),
       this.store.dispatch(new NewDispositifRequest()).pipe(switchMap(() => loadEmployeurs(this.store))),
       this.loadContrats(),
@@ -146,11 +146,6 @@ export class ArbitrageProvider {
     );
     this.offres.set(cle, offre$);
     return offre$;
-  }
-
-  /** A switch goes on without them. */
-  private loadMessages() {
-    return optionnel(this.messagesService.load(PLACES)).pipe(tap((messages) => this.messages.set(messages)));
   }
 
   // Right to switch

@@ -107,7 +107,7 @@ export class RachatProvider {
 
   load(): Observable<unknown> {
     const calls = [
-      optionnel(this.messagesService.load(PLACES)).pipe(tap((messages) => this.messages.set(messages))),
+      this.messagesService.loadPour(PLACES, this.messages),
       this.situation.load(),
       this.deblocages.load(),
       this.eligibles.loadDispo(),

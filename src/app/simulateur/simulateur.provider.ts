@@ -87,6 +87,8 @@ export class SimulateurProvider {
   );
   readonly prixVerification = computed(() => getPrix(this.abonnements(), VERIFICATION));
   readonly isCarteRefusee = computed(() => getAbonnement(this.abonnements(), VERIFICATION)?.libelleStatut === 'REJETE');
+  /** The bank's answer gives the subscription a status. */
+  private readonly isCarteAttendue = computed(() => !getAbonnement(this.abonnements(), VERIFICATION));
   /** A new link to the verification leads to the payment that waits. */
   readonly paiement = new Flux<PaiementVerification>('verification', { lien: false, isParti: true, prix: true });
   /** The subscriptions could not be read when they were last asked for: nobody knows whether the card has paid. */
@@ -107,7 +109,9 @@ export class SimulateurProvider {
 
   /** For the payment of a verification. What became of a card that has left is told, whatever else fails. */
   readonly loadPaiement = (): Observable<unknown> =>
-    this.paiement.reponses().isParti ? defer(() => this.relire()) : this.loadAbonnements();
+    this.paiement.reponses().isParti
+      ? defer(() => this.relire())
+      : this.loadAbonnements().pipe(switchMap(() => this.retrouverCarte()));
 
   /** Only who may ask the partner for something: an advisor needs the right to it. */
   readonly raison = hasDroit(this.store.selectSnapshot(AuthState.authentication), DROIT)
@@ -253,8 +257,7 @@ export class SimulateurProvider {
    * is paid once.
    */
   async getFormulaireCarte(prixLu?: number): Promise<string | undefined> {
-    const { id, individuProfilDto } = this.individu()!;
-    const cle = await getCleFacture('verification', id);
+    const cle = await this.getCleCarte();
     const facture = await seul(cle, () => this.getFactureCarte(cle, prixLu));
     if (!facture) return undefined;
     const [commission, transaction] = facture.split(' ');
@@ -263,15 +266,26 @@ export class SimulateurProvider {
       transaction,
       this.prixVerification()!,
       'FRA',
-      individuProfilDto.email ?? '',
+      this.individu()!.individuProfilDto.email ?? '',
     );
     try {
-      return await firstValueFrom(formulaire$);
+      const formulaire = await firstValueFrom(formulaire$);
+      await partage.garder(cle, `${commission} ${transaction} ${prixLu}`).catch(() => undefined);
+      return formulaire;
     } catch (failure) {
       // Nobody waits for this payment any more: the next try has a bill of its own.
       if (getEchec(failure, [404, 409]) === 'refus') await partage.oter(cle).catch(() => undefined);
       throw failure;
     }
+  }
+
+  private getCleCarte = () => getCleFacture('verification', this.individu()!.id);
+
+  /** A bill with its price has left for the gateway, from a tab that may be gone: what became of it is asked there first. */
+  private async retrouverCarte(): Promise<void> {
+    const facture = await partage.lire(await this.getCleCarte()).catch(() => undefined);
+    const prix = Number(facture?.split(' ')[2]);
+    if (prix && this.isCarteAttendue()) this.paiement.repondre({ isParti: true, prix });
   }
 
   private async getFactureCarte(cle: string, prixLu?: number): Promise<string | undefined> {
@@ -281,7 +295,7 @@ export class SimulateurProvider {
     if (this.prixVerification() !== prixLu) return undefined;
     // Where nothing can be shared this tab decides.
     const connue = await partage.lire(cle).catch(() => undefined);
-    if (connue && !this.isCarteRefusee()) return connue;
+    if (connue && this.isCarteAttendue()) return connue;
     const { idCommission, idTransaction } = await firstValueFrom(
       this.simulateur.postFacturationAbonnement(VERIFICATION, 'CB'),
     );

@@ -87,7 +87,7 @@ export class VersementProvider {
   load(): Observable<unknown> {
     this.tenue.load();
     return forkJoin([
-      this.loadMessages(),
+      this.messagesService.loadPour(PLACES, this.messages),
       this.offre.load(this.reponses().rythme?.idEntreprise),
       this.loadAvertissements(),
     ]).pipe(
@@ -108,11 +108,6 @@ export class VersementProvider {
       // One that has closed can't be asked any more.
       switchMap(() => this.loadContrats(this.reponses().montants ?? [])),
     );
-  }
-
-  /** A payment goes on without them. */
-  private loadMessages() {
-    return optionnel(this.messagesService.load(PLACES)).pipe(tap((messages) => this.messages.set(messages)));
   }
 
   private readonly isAvertisConnus = signal(false);

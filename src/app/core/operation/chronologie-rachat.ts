@@ -212,7 +212,7 @@ export const getEtapesRachat = (operation: Operation, contexte: ContexteRachat):
 export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat): EtapeOperation[] {
   const statut = getStatutRachat(operation, contexte);
   const { paiements } = statut;
-  const retenue = getRetenue(statut);
+  const retenue = getRetenue(statut, contexte);
   const seuil = getOrdreSeuil(operation);
   const estimee = (isFait: boolean, date?: string) =>
     date ? [{ key: `${TIMELINE}date${isFait ? '' : '_estimee'}`, date }] : [];
@@ -278,9 +278,10 @@ function getEtapesDossier(
   ];
 }
 
-function getRetenue({ raisons }: StatutRachat): LigneEtape | undefined {
-  const etape = raisons.find((raison) => raison.etape)?.etape;
-  return etape ? { key: TIMELINE + etape } : undefined;
+/** Within an order nothing leads away from it. */
+function getRetenue({ raisons }: StatutRachat, { fromSimulation }: ContexteRachat): LigneEtape | undefined {
+  const raison = raisons.find(({ etape }) => etape);
+  return raison && { key: `${TIMELINE}${raison.etape}`, action: fromSimulation ? undefined : raison.action };
 }
 
 /** The next stage of the payment, in one line: why it waits, or the day on which the money is there. */
@@ -316,7 +317,7 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
   const retenue =
     jour && !isParti && premier.paye
       ? { key: `${TIMELINE}date_${premier.paye}_previsionnel`, date: jour }
-      : getRetenue(statut);
+      : getRetenue(statut, contexte);
   if (retenue && second?.jour && second.montant) {
     const key = `${TIMELINE}date_ent_pay${second.isParti ? '' : '_previsionnel'}_montant`;
     return { ...retenue, aussi: { key, date: second.jour, montant: second.montant } };

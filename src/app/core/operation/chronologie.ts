@@ -1,6 +1,6 @@
 import { isParDefaut } from './lettres';
 import { getEtat } from './etat';
-import { type Instruction, type Operation } from './operation.model';
+import { type Action, type Instruction, type Operation } from './operation.model';
 import { isPourTiers, isRetrait } from './reglements';
 
 /** A text with the figures that it names: `{{date}}`, `{{fin}}`, `{{limite}}`, `{{montant}}`, `{{reste}}`, `{{parts}}`, `{{reference}}`. */
@@ -18,6 +18,8 @@ export interface LigneEtape {
   reference?: string;
   /** What goes on beside it. */
   aussi?: LigneEtape;
+  /** What the saver can do about it. */
+  action?: Action;
 }
 
 /** A stage of an operation: its title, then details. */

@@ -1,4 +1,3 @@
-import { TIMELINE } from './chronologie';
 import { type Action, type ContexteRachat } from './operation.model';
 
 /** What a withdrawal itself tells of its payment. */
@@ -108,6 +107,3 @@ const RAISONS: readonly Raison[] = [
 
 export const getRaisons = (faits: Faits, contexte: ContexteRachat) =>
   RAISONS.filter(({ tient, isPourNous }) => tient(faits, contexte) && !(isPourNous && faits.isEmployeur));
-
-/** The saver's next step, where a line tells such a reason. */
-export const getActionRaison = (cle?: string) => RAISONS.find(({ etape }) => etape && TIMELINE + etape === cle)?.action;

@@ -511,6 +511,21 @@ test('lines of the same name say what differs', () => {
   expect(getCas('MARIAGE', 'MARIAGE')).toEqual([undefined, undefined]);
 });
 
+test.each([
+  ['on two days', ['2026-03-01', 'DS-1'], ['2026-03-02', 'DS-2'], ['2026-03-01', '2026-03-02']],
+  ['on one day', ['2026-03-01', 'DS-1'], ['2026-03-01', 'DS-2'], ['DS-1', 'DS-2']],
+])('two withdrawals of retirement contracts that were asked for %s say so', (_, un, autre, attendu) => {
+  const suivis = [un, autre].map(([dateDemande, referenceDS]) => {
+    const rachat = { idOi: '', idSsMotif: '1', codeSsMotif: 'INVALIDITE', dateDemande };
+    const [activite] = demande('INIT').activites;
+    return getSuiviDemande(demande('INIT', { referenceDS, activites: [{ ...activite, rachat }] }))!;
+  });
+  const dire = (lignes: Suivi[]) =>
+    distinguer(lignes, () => undefined).map(({ precision }) => precision?.date ?? precision?.reference);
+  expect(dire(suivis)).toEqual(attendu);
+  expect(dire(suivis.slice(1))).toEqual([undefined]);
+});
+
 /** One that opens no details. */
 const contrat = (codeRegroupementOperation: string) =>
   getSuiviPer({ codeRegroupementOperation, codeStatutOperation: 'FIN_SAISIE' } as OperationPerResume);

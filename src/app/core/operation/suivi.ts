@@ -8,14 +8,13 @@ import {
 import { filtrePieceRejete, isRibNotaire } from '../juridique/juridique-utils';
 import { type ProgrammeLimite } from '../rachat/rachat.model';
 import { getLimite, getPageBulletin, isLimitePassee, isParDefaut, isSansReponse } from './lettres';
-import { isComptabilisee, isDispoNotaire, isPerimee, type LigneEtape } from './chronologie';
+import { isComptabilisee, isDispoNotaire, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
 import { type Etat, getEtat, getEtatDemande, getLigneEtat, sansDemande } from './etat';
 import { type GenreOrdre, getGenre, getOrdrePer } from './genres';
 import { getCleGenre, getCleLibelle, getNomPer, getNomPlan } from './libelle';
 import { type Action, type Operation, type OperationPerResume } from './operation.model';
-import { getActionRaison } from './raisons';
 import { getAjout, getMontantConnu, hasPaiement } from './reglements';
 
 /** Something that the saver asked for, in one line: what, how much, where it stands, what comes next, what to do. */
@@ -34,6 +33,9 @@ export interface Suivi {
   /** The event that releases its money: told as its `cas` in the same way. */
   evenement?: string;
   cas?: string;
+  /** A request tells neither: its day, or else its reference, are told in the same way. */
+  demande?: { jour?: string; reference?: string };
+  precision?: LigneEtape;
   montant?: number;
   isEstime?: boolean;
   /** The employer's top-up. */
@@ -68,7 +70,7 @@ export const trierSuivis = (suivis: Suivi[]) =>
       Number(attendEpargnant(b)) - Number(attendEpargnant(a)) || (a.limite ?? JAMAIS).localeCompare(b.limite ?? JAMAIS),
   );
 
-/** Lines of the same name say what they differ in: their plans, their employer, their fund, their event. */
+/** Lines of the same name say what they differ in: their plans, their employer, their fund, their event, their day. */
 export function distinguer(suivis: Suivi[], getEmployeur: (idEnt?: string) => string | undefined): Suivi[] {
   return suivis.map((suivi) => {
     const homonymes = suivis.filter(({ nom }) => nom === suivi.nom);
@@ -80,8 +82,16 @@ export function distinguer(suivis: Suivi[], getEmployeur: (idEnt?: string) => st
       differe('fonds') && suivi.fonds,
     ];
     const cas = differe('evenement') ? suivi.evenement : undefined;
-    return { ...suivi, lieu: lieux.filter(Boolean).join(', '), cas };
+    return { ...suivi, lieu: lieux.filter(Boolean).join(', '), cas, precision: preciser(suivi, homonymes) };
   });
+}
+
+function preciser({ demande }: Suivi, homonymes: readonly Suivi[]): LigneEtape | undefined {
+  const differe = (en: 'jour' | 'reference') => homonymes.some((autre) => autre.demande?.[en] !== demande?.[en]);
+  if (demande?.jour && differe('jour')) return { key: 'suivi#demande_le', date: demande.jour };
+  return demande?.reference && differe('reference')
+    ? { key: `${TIMELINE}reference`, reference: demande.reference }
+    : undefined;
 }
 
 /** So many lines are in sight: three, or all that wait for the saver and the latest order. A single one is never hidden. */
@@ -167,7 +177,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
     ...suivi,
     etat: etat === 'acceptee' && isParDefaut(operation) ? 'defaut' : etat,
     suite,
-    action: getActionRaison(suite?.key),
+    action: suite?.action,
   };
 }
 
@@ -234,6 +244,10 @@ export function getSuiviDemande(demande: Demande): Suivi | undefined {
       nom: `suivi#demande.${genre ?? demande.type}`,
       genre: 'suivi#demande.autre',
       etat,
+      demande: {
+        jour: demande.activites.find(({ rachat }) => rachat)?.rachat?.dateDemande,
+        reference: demande.referenceDS,
+      },
       action: etat === 'papiers' ? envoyerPapiers(demande) : undefined,
       // It can be cancelled there.
       lien: envoyerPapiers(demande),

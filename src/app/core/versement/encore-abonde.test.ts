@@ -38,7 +38,8 @@ test.each<
   ['where its plan has a fund that takes money', 300, { offre: { P: [RAPIDE] } }],
   ['where its plan has none', undefined, { offre: {} }],
   ['where its plan has a price each week', 300, { offre: { P: [LENT] } }],
-  ['where that price may come after the year', 0, { offre: { P: [LENT] }, jour: '2026-12-28' }],
+  ['where that price still comes this year', 300, { offre: { P: [LENT] }, jour: '2026-12-24' }],
+  ['where that price comes after the year', 0, { offre: { P: [LENT] }, jour: '2026-12-28' }],
   ['where only a fund that earns nothing is in time', 0, { offre: { P: [LENT, RAPIDE] }, jour: '2026-12-28' }],
   ['where one that earns it is in time', 300, { offre: { P: [LENT, ABONDE] }, jour: '2026-12-28' }],
   [

@@ -1,3 +1,4 @@
+import { getJourPrix } from '@vek/common';
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { type Entreprise } from '../entreprise/entreprise.model';
 import { type SalarieDto } from '../entreprise/salaries.state';
@@ -6,7 +7,7 @@ import { prendArgent } from '../fonds/fonds-offerts';
 import { getJourPrevu } from '../operation/lettres';
 import { type Operation } from '../operation/operation.model';
 import { getMoyen } from '../operation/reglements';
-import { addDaysToDate, addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
+import { addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getSommeEntiere } from '../utils/money';
 import { type VersementPropose } from './abondement.model';
 import {
@@ -37,13 +38,15 @@ const isOuvert = ({ entreprise, emploi }: Contexte) =>
   !isEmploiFerme(emploi);
 
 /** The next price is known the day after: then a payment given today is placed at the earliest, and its year counts. */
-export const getPremierPlacement = (joursAvantPrix = 1, donne: Date | string = getAujourdhui()) =>
-  addWorkingDaysToDate(addDaysToDate(donne, joursAvantPrix), 1);
+export const getPremierPlacement = (isRapide = true, donne: Date | string = getAujourdhui()) =>
+  addWorkingDaysToDate(getJourPrix(new Date(donne), isRapide), 1);
 
 /** The year of this day is that of its top-up: for money that is awaited the day on which it could have been placed at once. */
 export function getJourAjout(ordre: Operation): string {
-  const isAttendu = ordre.reglements?.some(({ type }) => getMoyen(type)?.argent === 'attendu');
-  return getJour((!isAttendu && getJourPrevu(ordre)) || getPremierPlacement(1, ordre.dateDeLaDemande));
+  const { reglements, instructions = [], dateDeLaDemande } = ordre;
+  const isAttendu = reglements?.some(({ type }) => getMoyen(type)?.argent === 'attendu');
+  const isRapide = instructions.every(({ periodVLFonds }) => isQuotidien(periodVLFonds));
+  return getJour((!isAttendu && getJourPrevu(ordre)) || getPremierPlacement(isRapide, dateDeLaDemande));
 }
 
 /**
@@ -56,7 +59,7 @@ function isPlaceCetteAnnee({ gestion, positionsSalarieFondsDto: fonds }: Plan) {
     .filter((un) => prendArgent(un, 'VV') && (isPilote || un.flagAbondableVV))
     .map(({ periodiciteVlFonds }) => isQuotidien(periodiciteVlFonds));
   const isLent = isPilote ? rapides.includes(false) : !rapides.includes(true);
-  return getPremierPlacement(isLent ? 7 : 1).getUTCFullYear() === getAujourdhui().getUTCFullYear();
+  return getPremierPlacement(!isLent).getUTCFullYear() === getAujourdhui().getUTCFullYear();
 }
 
 /** The plans that take a payment today. */

@@ -80,8 +80,17 @@ const ANNULATIONS = {
   },
 };
 
-/** By the id of its request, what was chosen when the page was left: the documents of each list, in place of one certificate or not. */
-const gardes = new Map<string, { choisis: readonly Choisis[]; isListe: boolean }>();
+interface Saisie {
+  /** The documents of each list. */
+  choisis: readonly Choisis[];
+  /** In place of one certificate. */
+  isListe: boolean;
+  isCourrier: boolean;
+  dateValidite: string;
+}
+
+/** What was filled in when the page was left, by the id of its request. */
+const gardes = new Map<string, Saisie>();
 
 /** Completes a request that waits for papers: online, by one certificate, or by post. It can also be given up here. */
 @Component({
@@ -168,6 +177,8 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
   );
   protected readonly AUCUN: Choisis = {};
   protected readonly choisis = signal<readonly Choisis[]>([]);
+  /** One list alone asks for it. */
+  protected readonly dateValidite = signal('');
   private recueillis: { papiers: PapiersActivite; envoi: EnvoiJustif }[] = [];
 
   constructor() {
@@ -176,18 +187,26 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
   }
 
   ngOnInit() {
-    const { choisis = [], isListe = false } = gardes.get(this.reference()) ?? {};
-    this.choisis.set(choisis);
-    this.provider.isListe.set(isListe);
+    const saisie = gardes.get(this.reference());
+    if (!saisie) return;
+    this.choisis.set(saisie.choisis);
+    this.provider.isListe.set(saisie.isListe);
+    this.isCourrier.set(saisie.isCourrier);
+    this.dateValidite.set(saisie.dateValidite);
   }
 
   /** Who comes back finds them, and who does not is told that they have not left. */
   ngOnDestroy() {
     gardes.delete(this.reference());
-    const hasFichiers = this.choisis().some((choisis) => Object.values(choisis).some(({ length }) => length));
-    if (!hasFichiers || !this.provider.demande() || this.provider.isRecue() || this.provider.lot()) return;
-    gardes.set(this.reference(), { choisis: this.choisis(), isListe: this.provider.isListe() });
-    this.provider.quitter();
+    if (!this.provider.demande() || this.provider.isRecue() || this.provider.lot()) return;
+    const [choisis, isListe] = [this.choisis(), this.provider.isListe()];
+    gardes.set(this.reference(), {
+      choisis,
+      isListe,
+      isCourrier: this.isCourrier(),
+      dateValidite: this.dateValidite(),
+    });
+    if (choisis.some((liste) => Object.values(liste).some(({ length }) => length))) this.provider.quitter();
   }
 
   protected choisir(i: number, choisis: Choisis) {

@@ -9,12 +9,11 @@ import { type ChoixPrime, getPrime } from '@app/core/operation/lettres';
 import { getParametresPrime } from '@app/core/operation/sans-choix';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { getReste, getSomme } from '@app/core/utils/money';
-import { optionnel } from '@app/core/utils/optionnel';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { Store } from '@ngxs/store';
 import { type Interpolation } from '@vek/texts';
-import { forkJoin, map, switchMap, tap } from 'rxjs';
+import { forkJoin, map, switchMap } from 'rxjs';
 import { type Destination, getMinimumOffert, getOffres } from '../destinations';
 import { Lettre } from '../lettre';
 import { type LettreProvider } from '../lettre.provider';
@@ -92,10 +91,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   readonly faq = computed(() => `ZARV_${this.prime()}`);
 
   load() {
-    return forkJoin([this.parcours.load(), this.loadMessages()]);
-  }
-  private loadMessages() {
-    return optionnel(this.messagesService.load(PLACES)).pipe(tap((messages) => this.messages.set(messages)));
+    return forkJoin([this.parcours.load(), this.messagesService.loadPour(PLACES, this.messages)]);
   }
 
   async commencer() {

@@ -111,7 +111,9 @@ export class ProgrammeDetailComponent {
   protected async arreter(operation: OperationProgrammee) {
     const isRetrait = operation.type === 'retrait';
     const suffixe = isRetrait ? '_retrait' : '';
-    const limites = isRetrait && this.service.isRetraitOffert() ? this.limites.limites() : undefined;
+    // Beside another one there is nothing to begin again.
+    const isSeul = isRetrait && !operation.retrait?.isPartage;
+    const limites = isSeul && this.service.isRetraitOffert() ? this.limites.limites() : undefined;
     const minimum = limites && getMinimumTotal(limites, operation.codeFrequence as Periodicite);
     const data: Validation = {
       title: QUESTION + suffixe,

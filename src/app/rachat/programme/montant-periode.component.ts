@@ -12,7 +12,7 @@ import { RachatProvider } from '../rachat.provider';
 
 type Type = 'montant' | 'periode';
 
-/** How much in all, or until when? */
+/** Until which total, or which month? */
 @Component({
   selector: 'app-rachat-montant-periode',
   imports: [ChampMontantComponent, EtapeComponent, FormatPipe, TradComponent, TranslatePipe],

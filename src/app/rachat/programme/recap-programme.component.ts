@@ -112,10 +112,7 @@ const toTrace = ({ id, idEnt, dateProchaineExecution: prochain }: RachatProgramm
             }
             @if (provider.programme.getPremierDouble(premiere); as date) {
               <p class="message message--info">
-                <trad
-                  key="rachat#ui.page.rachat.frequence.existants"
-                  [interpolation]="{ date: date | format: 'date' }"
-                />
+                <trad key="rachat#ui.page.rachat.recap.existants" [interpolation]="{ date: date | format: 'date' }" />
               </p>
             }
             <p><trad key="rachat#ui.page.rachat.recap.programme_arret" /></p>

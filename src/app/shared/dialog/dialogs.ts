@@ -47,10 +47,22 @@ function decrire(id: string) {
   const passes = [...texte.querySelectorAll('p')].filter(
     (p) => premier && p.compareDocumentPosition(premier) === Node.DOCUMENT_POSITION_FOLLOWING,
   );
-  const lus = texte.matches(A_ATTEINDRE) ? [] : premier ? passes : [texte];
+  const lus = texte.matches('[role=region]') ? [] : premier ? passes : [texte];
   for (const lu of lus) lu.id ||= `texte-lu-${textesLus++}`;
   if (lus.length) dialog.setAttribute('aria-describedby', lus.map((lu) => lu.id).join(' '));
   else dialog.removeAttribute('aria-describedby');
+}
+
+/** No key would scroll a long text, and the focus would pass it over, where nothing in its visible part can be reached. */
+function arreter(id: string) {
+  const texte = document.getElementById(id)?.querySelector<HTMLElement>('mat-dialog-content');
+  if (!texte || texte.tabIndex === 0 || texte.scrollHeight <= texte.clientHeight) return;
+  const premier = texte.querySelector(A_ATTEINDRE);
+  const isEnVue = premier && premier.getBoundingClientRect().top < texte.getBoundingClientRect().bottom;
+  if (isEnVue || premier?.matches('input, select, textarea')) return;
+  texte.tabIndex = 0;
+  // The dialog has said it already.
+  texte.setAttribute('role', 'group');
 }
 
 /** The widget leads to what is folded, where the focus can't stay, and not to what unfolds it: the page behind had it next. */
@@ -248,6 +260,7 @@ export class Dialogs {
     let isAttendu = false;
     const steps = new MutationObserver(() => {
       if (isALire) decrire(dialog.id);
+      arreter(dialog.id);
       // What comes late stands above the buttons, where the focus had to go: it is read from the title on.
       if (isAttendu && !isEnAttente(dialog.id)) isAttendu = !lireDuTitre(dialog.id);
       const isLost = document.activeElement === document.body;
@@ -256,6 +269,7 @@ export class Dialogs {
     const start = () => {
       const container = document.getElementById(dialog.id);
       if (isALire) decrire(dialog.id);
+      arreter(dialog.id);
       isAttendu = isEnAttente(dialog.id);
       if (container) steps.observe(container, { childList: true, subtree: true });
     };

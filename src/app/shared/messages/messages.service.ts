@@ -1,7 +1,8 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, type WritableSignal } from '@angular/core';
 import { type Alerte, AlerteService, AlerteUtilService, type Categorie } from '@app/core/alerte';
 import { UploadService } from '@app/core/documents/upload.service';
 import { AuthState } from '@app/core/security';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { first, lastValueFrom, type Observable, switchMap } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
@@ -40,10 +41,20 @@ export class MessagesService {
     return messages;
   }
 
+  /** For a flow, which opens without those that are late: they come all the same. */
+  loadPour<Place extends string>(
+    places: Record<Place, Categorie>,
+    messages: WritableSignal<Record<Place, Alerte[]> | undefined>,
+  ): Observable<unknown> {
+    return optionnel(this.load(places).then((venus) => messages.set(venus)));
+  }
+
   /** Shows one alert a visit, until the saver has read it. */
   async showPopin(alerte: Alerte) {
     if (this.popinsVues.includes(alerte.id ?? '')) return;
-    if (await this.dialogs.montrer(loadPopin(), { data: alerte })) this.lire(alerte);
+    // It is read from its title on, and a late one is not closed by what is typed on the page.
+    const config = { data: alerte, autoFocus: 'first-heading' };
+    if (await this.dialogs.montrer(loadPopin(), config)) this.lire(alerte);
   }
 
   /** The saver has closed it, or followed its link: it never comes back. One that an advisor has read stays new for the saver. */

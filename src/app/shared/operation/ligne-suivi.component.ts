@@ -56,6 +56,9 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
         @if (s.cas && ({ codeSousMotif: s.cas, nomSousMotif: '' } | nomCas); as cas) {
           <br /><span class="doux petit">{{ cas }}</span>
         }
+        @if (s.precision; as precision) {
+          <br /><app-ligne-etape class="doux petit" [ligne]="precision" />
+        }
       </span>
       <span class="montant">
         @if (s.jours; as jours) {

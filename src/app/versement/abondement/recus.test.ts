@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type LigneAbondement } from '@app/core/versement/abondement.model';
-import { type Operation } from '@app/core/operation';
+import { type Instruction, type Operation } from '@app/core/operation';
 import { getAjoutPrevu, getLibelleOrigine, getOriginesRecues } from './recus';
 
 test.each([
@@ -35,6 +35,11 @@ const CHEQUE: Partial<Operation> = { reglements: [{ type: 'CHQIN', nomBeneficiai
 test.each<[string, Partial<Operation>, number]>([
   ['a cheque that could have come at once', { ...CHEQUE, dateDeLaDemande: '2026-12-29' }, 90.3],
   ['a cheque that is placed next year whenever it comes', { ...CHEQUE, dateDeLaDemande: '2026-12-30' }, 0],
+  [
+    'a cheque into a fund whose weekly price comes next year',
+    { ...CHEQUE, dateDeLaDemande: '2026-12-28', instructions: [{ periodVLFonds: 'hebdomadaire' }] as Instruction[] },
+    0,
+  ],
   ["last year's cheque", { ...CHEQUE, dateDeLaDemande: '2025-12-10', datePrevComptaFCP: '2026-01-06' }, 0],
   ['one that is placed this year', { datePrevComptaFCP: '2026-12-31' }, 90.3],
   ['one that is placed next year', { datePrevComptaFCP: '2027-01-04' }, 0],

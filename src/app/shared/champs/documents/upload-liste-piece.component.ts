@@ -1,4 +1,4 @@
-import { Component, computed, input, model, output, signal } from '@angular/core';
+import { Component, computed, input, model, output } from '@angular/core';
 import { type Pack } from '@app/core/juridique';
 import { isAccepte, type PiecesDePack } from '@app/core/documents/upload.service';
 import { transformDateToIso } from '@app/core/utils/dates';
@@ -40,11 +40,11 @@ export class UploadListePieceComponent {
 
   /** A page that keeps them finds them again: `[(choisis)]`. */
   readonly choisis = model<Choisis>({});
+  readonly dateValidite = model('');
   protected getFichiers = (pack: Pack) => this.choisis()[cleOf(pack)] ?? AUCUN;
   private readonly fichiers = computed(() => this.packs().flatMap(this.getFichiers));
   /** A page may show several lists. */
   protected readonly champ = `dateValidite-${listes++}`;
-  protected readonly dateValidite = signal('');
   protected readonly dateValiditeRequired = computed(() => this.typeDS() === 'DSI-DEMANDE-WEB-OFAC');
   protected readonly isDateValid = computed(
     () => !this.dateValiditeRequired() || !dateValiditePiece({ value: this.dateValidite() }),

@@ -85,8 +85,13 @@ export class SecurisationOperationComponent {
 
   constructor() {
     this.securisation.onOuverte();
-    // What is being confirmed stands above the field, and is read first.
-    afterNextRender(() => this.element.querySelector<HTMLElement>('.champ input')?.focus({ preventScroll: true }));
+    // What is being confirmed stands above the field, and is read first: with large letters the title alone makes room.
+    afterNextRender(() => {
+      const champ = this.element.querySelector<HTMLElement>('.champ input');
+      champ?.focus({ preventScroll: true });
+      if (champ && champ.getBoundingClientRect().bottom > innerHeight)
+        this.element.querySelector('mat-dialog-content')?.scrollIntoView();
+    });
     // Positions mean other digits on another drawing.
     effect(() => {
       this.keyboard();
