@@ -25,7 +25,7 @@ import { VersementProvider } from '../versement.provider';
         </p>
         <app-carte-embarquee
           [acces]="acces"
-          (click)="isTouche = true"
+          (click)="isTouche ||= !!$any($event.target).closest('.kr-embedded button')"
           (fini)="voirSort($event ? 'success' : 'failed')"
         />
       </section>
@@ -54,7 +54,7 @@ export class VersementCarteComponent implements OnInit {
   protected readonly recu = this.provider.recu;
   protected readonly acces = signal<AccesCarte | undefined>(undefined);
   protected readonly failed = signal(false);
-  /** The saver may have paid, though no answer has come. */
+  /** The saver has pressed the form's button: it may have paid, though no answer has come. */
   protected isTouche = false;
 
   constructor() {
