@@ -44,6 +44,9 @@ export const isAttendu = (operation: Operation) =>
   !!operation.reglements?.some(({ type }) => getAttente(type)) ||
   !!operation.instructions?.some(({ sensDeclenchement }) => sensDeclenchement);
 
+/** That has not happened yet: a letter's answer has its days, and waits for the deadline all the same. */
+export const isEnAttente = (operation: Operation) => operation.statut === 'FIN_SAISIE' && isAttendu(operation);
+
 /** The last known price is the one that the order waits for, or a better one. */
 export function isAtteint({ sensDeclenchement, coursLimite = 0, idFonds = '' }: Instruction): boolean {
   const { vl } = fondsOf(idFonds);

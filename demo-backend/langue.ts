@@ -1,4 +1,5 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { saverOf } from './session.ts';
 
 /** The English of each content, by its French. */
 const ANGLAIS = new Map<string, string>();
@@ -22,6 +23,12 @@ export const enEuros = (montant: number, langue: string) =>
 /** What is written to somebody outside the application, in the language of the call that causes it. */
 export const selonLangue = ({ headers }: Pick<FastifyRequest, 'headers'>, francais: string, anglais: string) =>
   isAnglais(headers['accept-language']) ? anglais : francais;
+
+/** What the saver gets: an advisor whose call causes it may read another language. */
+export function selonEpargnant(request: FastifyRequest, francais: string, anglais: string) {
+  if (!request.session?.cloneur) return selonLangue(request, francais, anglais);
+  return saverOf(request).individu.codeLangue === 'ENG' ? anglais : francais;
+}
 
 /** What answers hold is in the language that the browser asks for; texts are in the one that their address names. */
 export function traduireReponses(app: FastifyInstance) {

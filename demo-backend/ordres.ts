@@ -12,6 +12,7 @@ import {
   isAProuver,
   isAtteint,
   isAttendu,
+  isEnAttente,
   isImmobile,
   partir,
   planifier,
@@ -122,6 +123,7 @@ export function retenues(saver: Saver, id: string) {
  */
 export const isEnMouvement = (saver: Saver, plans: readonly Plan[]) =>
   ordresOuverts(saver)
+    .filter(([id]) => !saver.operations?.some((une) => une.idOpeInd === id && isEnAttente(une)))
     .flatMap(([, { mouvements }]) => mouvements)
     .filter(({ idDispositif }) => plans.some((plan) => plan.idDispositif === idDispositif))
     .some(({ isNeuf, execution }) => !!execution && (!isNeuf || execution <= joursOuvresApres(jour(), 1)));

@@ -4,7 +4,7 @@ import type { Confirmation, OperationCode } from '../src/app/core/individu/coord
 import type { CredentialOrSMSCode } from '../src/app/core/security/auth.model.ts';
 import { getConfirmees } from './coordonnees.ts';
 import type { Demo } from './demo.ts';
-import { selonLangue } from './langue.ts';
+import { selonEpargnant, selonLangue } from './langue.ts';
 import { type CodeEnvoye, envoyerCode, isCode } from './messages.ts';
 import { essayer } from './ordres.ts';
 import { ouvrirPreuve, rangPreuve, readPassword } from './passwords.ts';
@@ -48,13 +48,15 @@ function getObjet(saver: Saver, code: OperationCode): Objet {
   return OBJETS[code] ?? AUTRE;
 }
 
-/** Savers give a code to nobody, but to the advisor whom they have called, and who may read another language. */
+/** Savers give a code to nobody, but to the advisor whom they have called. */
 export function getTexteCode(request: FastifyRequest, [francais, anglais]: Objet): string {
   if (!request.session?.cloneur)
     return selonLangue(request, `Votre code pour ${francais} :`, `Your code to ${anglais}:`);
-  return saverOf(request).individu.codeLangue === 'ENG'
-    ? `An adviser asks for this code to ${anglais} on your behalf. Only give it if you called us:`
-    : `Un conseiller demande ce code pour ${francais} en votre nom. Ne le donnez que si vous nous avez appelés :`;
+  return selonEpargnant(
+    request,
+    `Un conseiller demande ce code pour ${francais} en votre nom. Ne le donnez que si vous nous avez appelés :`,
+    `An adviser asks for this code to ${anglais} on your behalf. Only give it if you called us:`,
+  );
 }
 
 /** Opens the proof of an operation: a code sent by SMS, or the password where the saver has no mobile. */

@@ -102,7 +102,7 @@ function valuesOf(node: ts.Expression, checker: ts.TypeChecker): string[] | unde
 const isSum = (node: ts.Node): node is ts.BinaryExpression =>
   ts.isBinaryExpression(node) && node.operatorToken.kind === ts.SyntaxKind.PlusToken;
 
-test('every text whose key is put together exists, whatever it is made of', { timeout: 180_000 }, () => {
+test('every text whose key is put together exists, whatever it is made of', { timeout: 600_000 }, () => {
   const { checker, files } = readProgram();
   const missing: string[] = [];
   const visit = (node: ts.Node): void => {

@@ -1,8 +1,10 @@
 import { afterEach, expect, test } from 'vitest';
 import { jour, setAvance } from './jours.ts';
 import { Ordre } from './ordres.ts';
-import { avoir, valeurOf } from './portefeuille.ts';
+import { avoir, type Plan, valeurOf } from './portefeuille.ts';
+import { repondreEcheance } from './reponses-bulletins.ts';
 import { SAVERS } from './savers/index.ts';
+import { echeance } from './savers/leo.ts';
 import { perCol, pilote } from './savers/plans.ts';
 import type { Saver } from './savers/saver.ts';
 import { passer } from './vie.testing.ts';
@@ -65,18 +67,31 @@ test.each([
   expect((valeurOf(risques) * 100) / valeurOf(avoirs)).toBeCloseTo(partRisquee, -1);
 });
 
-test('a switch that waits for its price keeps nothing back', () => {
+/** Orders that hold money of a plan for weeks. */
+const ATTENTES: Record<string, (saver: Saver, plan: Plan) => void> = {
+  'a switch that waits for its price': (saver, { idDispositif, avoirs: [{ idFonds, nbParts }] }) => {
+    const ordre = new Ordre(saver);
+    ordre.replacer(idDispositif, ordre.vendre({ idDispositif, idFonds, nbParts }), { '101': 1 });
+    const seuil = { seuil: 1e6, sensPlancher: true, idInstrumentDeclenchement: '', type: 'VPP' };
+    ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' }, { seuil });
+  },
+  'the answer to a letter': (saver, plan) => {
+    saver.operations = [echeance('ECH', plan.avoirs[0], { plan }, 'MAINT_DISPO')];
+    const { idInstruction } = saver.operations[0].instructions!.find(({ type }) => type === 'RACH_TIT')!;
+    repondreEcheance(saver, 'ECH', { instructions: [{ idInstruction, pourcentage: 100 }], pourcentageDefaut: 0 });
+  },
+};
+test.each(Object.entries(ATTENTES))('%s keeps its money, and a transfer takes the rest at once', (_, ordonner) => {
   const saver = demander('12345678');
-  const { idDispositif, avoirs } = saver.plans.find(({ idEntreprise }) => idEntreprise === '502')!;
-  const [{ idFonds }] = avoirs;
-  const ordre = new Ordre(saver);
-  ordre.replacer(idDispositif, ordre.vendre({ idDispositif, idFonds, nbParts: 10 }), { '101': 1 });
-  const seuil = { seuil: 1e6, sensPlancher: true, idInstrumentDeclenchement: '', type: 'VPP' };
-  const { idOpeInd } = ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' }, { seuil });
+  const getPlan = () => saver.plans.find(({ idEntreprise }) => idEntreprise === '502')!;
+  const [tenu] = getPlan().avoirs;
+  ordonner(saver, getPlan());
   passer(saver, 20);
-  expect(valeurChez(saver, '502')).toBe(0);
-  expect(saver.operations!.find((une) => une.idOpeInd === idOpeInd)!.statut).toBe('ANNULE');
-  expect(saver.evenements!.map(({ codeProduit }) => codeProduit)).toContain('EVT-OPE-ARB-ANNULATION');
+  expect(getPlan().avoirs).toEqual([tenu]);
+  expect(saver.operations!.map(({ type, statut }) => [type, statut])).toEqual([
+    ['TRSF', 'CPTA'],
+    [expect.stringMatching(/ARB|ECHLEG/), 'FIN_SAISIE'],
+  ]);
 });
 
 test.each([

@@ -2,7 +2,7 @@ import { getPoche } from '../src/app/core/dispositifs/poches.ts';
 import { jour, joursOuvresApres } from './jours.ts';
 import { bilingue } from './langue.ts';
 import { annoncer, ecrire } from './nouvelles.ts';
-import { annuler, avoirsLibres, essayer, Ordre } from './ordres.ts';
+import { avoirsLibres, essayer, Ordre } from './ordres.ts';
 import { ACTIONNARIAT, fondsOuverts, fondsParDefaut, ouvrirPoche, type Plan, somme } from './portefeuille.ts';
 import { COMPTES_BLOQUES, fondsOf } from './fonds.ts';
 import { choisirRisque } from './pilotage.ts';
@@ -80,20 +80,13 @@ function deplacerPlans(saver: Saver, plans: Plan[]): boolean {
   }
 }
 
-/** A switch there that still waits for its price ends: its money moves too. */
-function annulerAttentes(saver: Saver, { idDispositif }: Plan) {
-  for (const operation of saver.operations ?? []) {
-    const { mouvements = [] } = saver.ordres?.[operation.idOpeInd] ?? {};
-    const isLa = mouvements.some((mouvement) => mouvement.idDispositif === idDispositif);
-    if (operation.type === 'ARB' && operation.operationAnnulable && isLa) annuler(saver, operation);
-  }
-}
-
-/** Each fund stays what it is where the new plan has it. A company's own shares, and what is lent to it, can't leave. */
+/**
+ * Each fund stays what it is where the new plan has it. What other orders hold is left to them; a company's own shares, and what
+ * is lent to it, can't leave.
+ */
 function vider(saver: Saver, ordre: Ordre, plan: Plan) {
   const cible = cibleDe(saver, plan);
   if (!cible) return;
-  annulerAttentes(saver, plan);
   const ouverts = fondsOuverts(cible);
   const libres = avoirsLibres(saver, plan.idDispositif).filter(
     ({ idFonds }) =>

@@ -19,7 +19,7 @@ import {
   getAttente,
   isAProuver,
   isAtteint,
-  isAttendu,
+  isEnAttente,
   isSansNotaire,
   partir,
   planifier,
@@ -169,7 +169,7 @@ function taxer(saver: Saver, operation: Operation, brut: number): Frais[] {
 function suivre(saver: Saver, operation: Operation) {
   if (operation.statut === 'EN_COURS') oublierPartis(saver, operation);
   if (operation.statut === 'EN_COURS' && isEchu(operation)) appliquerDefaut(saver, operation);
-  if (operation.statut === 'FIN_SAISIE' && isAttendu(operation)) attendre(saver, operation);
+  if (isEnAttente(operation)) attendre(saver, operation);
   else if (['FIN_SAISIE', 'VALIDE'].includes(operation.statut)) executer(saver, operation);
   if (['FIN_SAISIE', 'VALIDE'].includes(operation.statut)) estimer(saver, operation);
   // What a letter pays out does not wait for what it places.

@@ -169,6 +169,8 @@ test('an address that was changed is said, and the keyboard goes on at its place
   await press(page, button(page, "Changer d'adresse e-mail"));
   await write(page, 'Adresse e-mail', 'sofia@nouveau.fr');
   await page.keyboard.press('Enter');
+  // The next question has taken the place of the first one.
+  await expect(page.getByRole('dialog')).toHaveAccessibleDescription('Nous avons envoyé un code à sofia@nouveau.fr.');
   await press(page, page.getByLabel('Code reçu'));
   await page.keyboard.type('000000');
   await page.keyboard.press('Enter');
@@ -263,6 +265,20 @@ test('an answer that is long in coming is heard, and so is what came late in a d
   await expect(lu.getByRole('heading').first()).toBeFocused();
   await press(page, button(page, 'Répondre'));
   await expect(page.getByRole('dialog', { name: /^Répondre à «/ })).toBeVisible();
+});
+
+test('who asks again for what could not be loaded goes on with it, not with what stands below', async ({
+  page,
+  demo,
+}) => {
+  await demo.fault({ path: 'dispositif', status: 500 });
+  await logIn(page);
+  const reessayer = button(page, 'Réessayer').first();
+  await reessayer.waitFor();
+  await demo.repair();
+  await demo.late({ from: 300, to: 400 });
+  await press(page, reessayer);
+  await expect(page.getByRole('heading', { name: 'Votre épargne', exact: true })).toBeFocused();
 });
 
 test('the keyboard goes on where a password is typed anew', async ({ page, demo }) => {

@@ -904,7 +904,7 @@ it('a transfer names what else it takes: money of a letter that would pay it, an
       ...{ idOpeInd: 'A-1', idEnt: '502', type: 'ARB', statut: 'VALIDE' },
       instructions: [{ type: 'ARB', statut: 'VALIDE', indicateurArbitrage: 'Cible', idDispositif, idFonds: '101' }],
     }) as Operation;
-  const aussi = page.getByText(/prendra aussi l'argent en cours de placement|répondez d'abord à ce courrier/);
+  const aussi = page.getByText(/peut aussi prendre l'argent en cours de placement|répondez d'abord à ce courrier/);
   const inconnu = page.getByText("Nous n'avons pas pu vérifier vos demandes et vos courriers en cours.");
   const ouvrir = async () => {
     await logInTo(page, '/demande-transfert-entrant', CAMILLE);
@@ -932,6 +932,39 @@ it('a transfer names what else it takes: money of a letter that would pay it, an
   await button(page, 'Réessayer').click();
   await expect(inconnu).toHaveCount(0);
   await expect(aussi).toHaveCount(0);
+});
+
+it('a transfer that is asked for may take what a letter would pay, a regular withdrawal, and a switch: each says so', async ({
+  page,
+  demo,
+}) => {
+  const plan = pee('502', [{ idFonds: '109', nbParts: 3000 }], { idDispositif: '8802' });
+  const type = 'GED_TRSF_VEK_INTRA_TC';
+  await demo.putSaver('92345678', {
+    plans: [plan, pee('501', [], { idDispositif: '8801' })],
+    operations: [echeance('L-ECH', plan.avoirs[0], { plan }, 'REMB')],
+    demandes: [{ id: 'T', type, statut: 'INIT', activites: [{ codeSousMotif: type }] }],
+  });
+  await logInTo(page, '/amed/L-ECH?letterIsRead=true', '92345678');
+  await expect(page.getByText('Votre transfert en attente peut le prendre avant.')).toBeVisible();
+  await expectReadable(page);
+  await demo.putSaver('92345678', { operations: [] });
+  await logInTo(page, '/rachat', '92345678');
+  await button(page, 'Retirer cet argent').click();
+  await page.getByRole('radio', { name: /Régulièrement/ }).check();
+  await goOn(page);
+  await page.getByRole('radio').first().check();
+  await page.getByRole('textbox').fill('2400');
+  await goOn(page);
+  await page.getByRole('textbox').fill('200');
+  await expect(page.getByText('Vos retraits réguliers peuvent être plus petits, ou finir plus tôt.')).toBeVisible();
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /^Fonds en euros/ }).check();
+  await page.getByLabel('Montant à déplacer').fill('400');
+  await goOn(page);
+  await page.getByLabel('Actions Monde').fill('400');
+  await goOn(page);
+  await expect(page.getByText('Votre transfert en attente peut ensuite prendre cet argent')).toBeVisible();
 });
 
 test('savings from elsewhere: a reason first, and no bundle of an earlier transfer', async ({ page, demo }) => {

@@ -8,6 +8,7 @@ import {
   expectSaid,
   it,
   logIn,
+  logInFor,
   logInTo,
   logOut,
   read,
@@ -216,6 +217,20 @@ it('the sheet of a fund in a retirement contract: the money comes as an annuity'
   await page.getByRole('link', { name: 'Fonds en euros' }).click();
   await page.getByText('Quand cet argent sera disponible').click();
   await expect(page.getByText('En rente, dès la retraite')).toBeVisible();
+});
+
+it('an advisor reads before a form is filled in that only the saver can send it', async ({ page, demo }) => {
+  await demo.putSaver('GDURAND', { conseiller: [] });
+  await logInFor(page, '12345678');
+  for (const [adresse, bouton] of [
+    ['dispositif/PEE501/101', 'Recevoir des alertes sur ce fonds'],
+    ['dispositif/PERCO501/pilotee/9102', 'Changer le risque'],
+    ['rendez-vous/123'],
+  ]) {
+    await page.goto(`/#/${adresse}`);
+    if (bouton) await page.getByText(bouton).first().click();
+    await expect(page.getByText("Seul l'épargnant peut le faire.")).toBeVisible();
+  }
 });
 
 it('another risk profile and horizon for the piloted part', async ({ page, demo }) => {

@@ -948,6 +948,26 @@ it('who changes the answer on a later visit reads again what the employer adds',
   await expect(ajout).toBeVisible();
 });
 
+it('who is paid a bonus leaves its top-up to another one, placed without any: the confirmation says so', async ({
+  page,
+  demo,
+}) => {
+  const { operations = [] } = await getLeo(page);
+  const placee = { statut: 'FIN_SAISIE', instructions: [{ type: 'SOUS', idDispositif: '8201', idFonds: '101' }] };
+  await demo.putSaver(LEO, {
+    abondement: { percu: 0, restant: 1000 },
+    operations: operations.map((une) => (une.idOpeInd === 'L-RSP' ? ({ ...une, ...placee } as Operation) : une)),
+  });
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await page.getByLabel('Je reçois').fill('1000');
+  await goOn(page);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText('Vous avez déjà placé une prime : refaites ce choix')).toBeVisible();
+  await expectReadable(page);
+});
+
 it('what is taken from a proposed fund goes to no other', async ({ page }) => {
   await logIn(page, MARGOT);
   await ouvrir(page, 'prime/M-INT');

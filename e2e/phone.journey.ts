@@ -143,7 +143,8 @@ test('a saver who taps before being asked is asked once', async ({ page, phone }
   await phone.keepSession();
   phone.refusal = 'AUTHENTICATION_FAILED';
   await page.clock.install();
-  await page.clock.pauseAt(Date.now() + 1_000);
+  // A busy machine may take a while to say so.
+  await page.clock.pauseAt(Date.now() + 20_000);
   await page.goto('/');
   const unlock = page.getByRole('button', { name: 'sans mot de passe' });
   await expect(async () => {

@@ -1263,6 +1263,33 @@ it('an advisor who may confirm orders gives up no new account', async ({ page, d
   await expect(nom).toHaveAttribute('autocomplete', 'off');
 });
 
+it('an advisor begins no change that takes the password of a saver without a mobile', async ({ page, demo }) => {
+  await demo.putSaver('GDURAND', {
+    conseiller: ['individuOperation.valider', 'iban.controler', 'dateRetraite.modifier'],
+  });
+  const reserve = dialogOf(page).getByText("Seul l'épargnant peut envoyer cette demande.");
+  for (const telPortable of ['+33612345678', '']) {
+    const isReserve = !telPortable;
+    const ouvert = (bouton: Locator) => (isReserve ? expect(bouton).toBeDisabled() : expect(bouton).toBeEnabled());
+    await demo.putSaver(SOFIA, { individu: { individuProfilDto: { telPortable } } });
+    await logInFor(page, SOFIA);
+    await page.goto('/#/profil/coordonnees-bancaires');
+    await ouvert(page.getByRole('button', { name: 'Changer de compte' }).first());
+    await page.goto('/#/profil/coordonnees');
+    await button(page, "Changer d'adresse").click();
+    await ouvert(button(page, 'Continuer'));
+    await expect(reserve).toHaveCount(Number(isReserve));
+    await button(page, 'Retour').click();
+    // It takes no code.
+    await page.goto('/#/profil/entreprises');
+    await button(page, 'Déclarer ma date de retraite').click();
+    await expect(button(page, 'Continuer')).toBeEnabled();
+    await expect(reserve).toHaveCount(0);
+    await button(page, 'Retour').click();
+    await logOut(page);
+  }
+});
+
 test('an advisor changes only what the advisor may', async ({ page, demo }) => {
   await demo.putSaver('GDURAND', { conseiller: ['individuEmail.modifier'] });
   await demo.putSaver(SOFIA, { demandes: [{ id: 'DS-1', statut: 'INIT', activites: [{ ibanVirement: {} }] }] });

@@ -1074,7 +1074,8 @@ it('a regular withdrawal counts what is left of its number, and waits while its 
   await demo.putSaver(ODILE, { plans: UN_FONDS });
   await demo.jour({ jours: 40 });
   const { rachatsProgrammes, operations } = await saverOf(page, ODILE);
-  expect([rachatsProgrammes, operations.length]).toEqual([[], 1]);
+  const retraits = operations.filter(({ type }: { type: string }) => type.startsWith('RACH'));
+  expect([rachatsProgrammes, retraits.length]).toEqual([[], 1]);
 });
 
 it('regular withdrawals tell no end while a letter may pay out what they draw on', async ({ page, demo }) => {
@@ -1241,6 +1242,7 @@ it('every year, where that is possible, from a month that the saver chooses', as
     ...ailleurs,
     idEnt: '501',
     montantRestant: 1200,
+    nombreOccurrencesDemande: 15,
     dateProchaineExecution: minuit(prochainDuMois(15)),
   };
   await demo.putSaver(ODILE, { plans, rachatsProgrammes: [mensuel] });

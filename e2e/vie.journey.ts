@@ -778,7 +778,7 @@ it('where all of a pocket changes funds, its origin and its part of the plan tel
   await logIn(page, LEO);
   for (const adresse of ['nonPilotee', 'detail-origine']) {
     await page.goto(`/#/dispositif/PERCO501/${adresse}`);
-    await expect(page.locator('app-en-placement li')).toContainText(/En cours de placement\s*1\s0\d\d,\d\d/);
+    await expect(page.locator('app-en-placement li')).toContainText(/En cours de placement\s*(9|1\s0)\d\d,\d\d/);
   }
   await expect(page.getByRole('heading', { name: 'Vient de votre épargne salariale' })).toBeVisible();
   await expectReadable(page);

@@ -1,6 +1,10 @@
 import '@angular/compiler';
 import { webcrypto } from 'node:crypto';
 import { beforeEach } from 'vitest';
+import { avancerHorloge, getAvanceTests } from '../demo-backend/horloge';
+
+// They say the same on every day.
+avancerHorloge(getAvanceTests());
 
 /** Each test begins with nothing stored. */
 beforeEach(() => {

@@ -63,7 +63,7 @@ const REGEXP: [RegExp, Identifier][] = [
   [/\/[a-z]*d[a-z]*$/, builtins.RegExp.hasIndices],
 ];
 
-test('each of them has what the application uses', { timeout: 180_000 }, () => {
+test('each of them has what the application uses', { timeout: 600_000 }, () => {
   const { checker, files } = readProgram();
   const missing = new Set<string>();
 

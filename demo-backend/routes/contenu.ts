@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { readFileSync } from 'node:fs';
 import { extname, join } from 'node:path';
 import type { FastifyInstance } from 'fastify';
 import { EDITIONS } from '../../src/app/core/config/editions.ts';
@@ -55,7 +55,7 @@ const FACULTATIFS = ['quor-core:m_alertes', ...SITES.map(({ tcc }) => tcc as str
 export function contenuCalls(app: FastifyInstance) {
   app.get<{ Params: { lng: string; ns: string } }>('/public/translations/:lng/:ns', async (request, reply) => {
     const { lng, ns } = request.params;
-    const bundle = (await readText(lng, ns)) ?? (FACULTATIFS.includes(ns) ? {} : undefined);
+    const bundle = readText(lng, ns) ?? (FACULTATIFS.includes(ns) ? {} : undefined);
     if (bundle && ns === 'default') bundle.ui.component.telephone.numero = editionOf(request).telephone;
     return bundle ? { [lng]: { [ns]: bundle } } : reply.code(404).send({});
   });
@@ -65,11 +65,11 @@ export function contenuCalls(app: FastifyInstance) {
     async (request, reply) => {
       const { params, query } = request;
       const { locale = 'fr-FR' } = query;
-      const page = await read('pages', locale, `${params.name}.html`);
+      const page = read('pages', locale, `${params.name}.html`);
       if (!page && Object.hasOwn(DOCUMENTS, params.name))
         return reply.type('application/pdf').send(toPdf(traduire(locale, DOCUMENTS[params.name])));
       return page
-        ? reply.type('text/html; charset=utf-8').send(await remplir(`${page}`, editionOf(request), locale))
+        ? reply.type('text/html; charset=utf-8').send(remplir(`${page}`, editionOf(request), locale))
         : reply.code(404).send({});
     },
   );
@@ -77,9 +77,7 @@ export function contenuCalls(app: FastifyInstance) {
   app.get<{ Params: { name: string } }>('/public/resource/image/:name', async (request, reply) => {
     const { params } = request;
     // Words in a picture are French unless there is another one.
-    const image =
-      (await read('images', selonLangue(request, 'fr-FR', 'en-GB'), params.name)) ??
-      (await read('images', params.name));
+    const image = read('images', selonLangue(request, 'fr-FR', 'en-GB'), params.name) ?? read('images', params.name);
     return image ? reply.type(TYPES[extname(params.name)]).send(image) : reply.code(404).send({});
   });
 
@@ -90,17 +88,17 @@ export function contenuCalls(app: FastifyInstance) {
 }
 
 /** The one logo of all employers, their sign, or the logo of all distributors. */
-export async function readLogo(kind: 'distributeur' | 'entreprise' | 'signe') {
-  return { mimeType: TYPES['.svg'], content: (await read('images', `${kind}.svg`))!.toString('base64') };
+export function readLogo(kind: 'distributeur' | 'entreprise' | 'signe') {
+  return { mimeType: TYPES['.svg'], content: read('images', `${kind}.svg`)!.toString('base64') };
 }
 
-const readText = async (lng: string, ns: string) =>
-  JSON.parse((await read('textes', lng, `${ns.replace(':', '.')}.json`))?.toString() ?? 'null');
+const readText = (lng: string, ns: string) =>
+  JSON.parse(read('textes', lng, `${ns.replace(':', '.')}.json`)?.toString() ?? 'null');
 
 /** What the edition says of itself; the application fills in the rest. */
-async function remplir(page: string, { tcc, telephone }: SiteEdition, lng: string): Promise<string> {
+function remplir(page: string, { tcc, telephone }: SiteEdition, lng: string): string {
   const { horaires = 'vam', adresseAssureur } = EDITIONS[tcc];
-  const textes = (await readText(lng, 'customer-service')).component['customer-service'].contact;
+  const textes = readText(lng, 'customer-service').component['customer-service'].contact;
   const { lien, texte } = getTelephone(telephone, lng);
   const valeurs: Record<string, string> = {
     lien,
@@ -112,11 +110,16 @@ async function remplir(page: string, { tcc, telephone }: SiteEdition, lng: strin
   return page.replace(/{{ edition\.(\w+) }}/g, (_, nom) => valeurs[nom]);
 }
 
-/** The file's content, where there is such a file. Plain names only, so that none leads out of its folder. */
-async function read(...names: string[]): Promise<Buffer | undefined> {
+/**
+ * The file's content, where there is such a file. Plain names only, so that none leads out of its folder. Journeys without a
+ * browser have a clock of their own, by which nobody would wait for a busy disk.
+ */
+function read(...names: string[]): Buffer | undefined {
   if (!names.every((name) => /^[\w-]+([.:][\w-]+)*$/.test(name))) return undefined;
-  return readFile(join(import.meta.dirname, '..', ...names)).catch((error: NodeJS.ErrnoException) => {
-    if (error.code !== 'ENOENT') throw error;
+  try {
+    return readFileSync(join(import.meta.dirname, '..', ...names));
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'ENOENT') throw error;
     return undefined;
-  });
+  }
 }

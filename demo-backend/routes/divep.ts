@@ -132,7 +132,7 @@ function verifier(
   if (isEnMouvement(saver, idDispositif))
     throw new Refus(422, 'Une opération est en cours sur ce plan.', 'A transaction is in progress in this plan.');
   if ((context === 'MODIF') !== !!statutProjet)
-    throw new Refus(422, 'Ce projet a changé entre-temps.', 'This project has changed in the meantime.');
+    throw new Refus(422, 'Ce projet a changé entre-temps.', 'This goal has changed in the meantime.');
   if (!codeProjet.startsWith(`${famille}_`)) throw new Refus(422, 'Ce projet ne va pas avec ce plan.');
   const permis = statutPcoMif === 'INTEG' ? PROFILS.indexOf(individuProfilDto.codeQuestionnaire ?? '') : -1;
   if (!PROFILS.slice(0, permis + 1).includes(profil))

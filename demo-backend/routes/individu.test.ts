@@ -171,13 +171,14 @@ test.each([
 });
 
 test('a new mobile number is told to the former one, once it is confirmed', async () => {
-  const { call, individu, messages } = await start();
+  const { demo, call, individu, messages } = await start();
   const { telPortable } = (await individu()).individuProfilDto;
-  const confirmer = async (numero: string) => {
-    await call('PUT', `/api/individu/majTelPortable?telPortable=${encodeURIComponent(numero)}`);
+  const confirmer = async (numero: string, par?: { 'x-quor-authorization': string }) => {
+    await call('PUT', `/api/individu/majTelPortable?telPortable=${encodeURIComponent(numero)}`, undefined, par);
     const { idPcoTelPortable } = (await individu()).individuProfilDto;
     const avant = await messages();
-    await call('PUT', `/api/individu/validateOperation?idPco=${idPcoTelPortable}&code=${avant.at(-1)!.code}`);
+    const url = `/api/individu/validateOperation?idPco=${idPcoTelPortable}&code=${avant.at(-1)!.code}`;
+    await call('PUT', url, undefined, par);
     return (await messages()).slice(avant.length);
   };
   const avertissement = {
@@ -186,6 +187,12 @@ test('a new mobile number is told to the former one, once it is confirmed', asyn
   };
   expect(await confirmer('+33699999999')).toMatchObject([avertissement]);
   expect(await confirmer('+33699999999'), 'the same one again').toEqual([]);
+
+  demo.savers.get('GDURAND')!.conseiller = ['individuEmail.modifier'];
+  demo.savers.get(LOGIN)!.individu.codeLangue = 'ENG';
+  const conseiller = { 'x-quor-authorization': demo.openSession(LOGIN, 'GDURAND').token };
+  const [{ texte }] = await confirmer('+33688888888', conseiller);
+  expect(texte, 'by an advisor who reads French').toMatch(/^Your number has been changed/);
 });
 
 test('a code ends after five wrong tries, and a new one is sent in its place', async () => {

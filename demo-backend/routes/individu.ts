@@ -13,7 +13,7 @@ import { demandesOf, openChangement } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { editionOf } from '../editions.ts';
 import { heure, jour, minuit } from '../jours.ts';
-import { selonLangue } from '../langue.ts';
+import { selonEpargnant } from '../langue.ts';
 import { envoyerCode, isCode, sendMessage } from '../messages.ts';
 import { modifier } from '../modifier.ts';
 import { countFailure, failures, identify } from '../passwords.ts';
@@ -154,7 +154,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     // All later codes go to the new one: somebody else may have given it.
     if (numero && numero !== profil.telPortable && statutTelPortable === 'INTEG') {
       const { telephone } = editionOf(request);
-      const texte = selonLangue(
+      const texte = selonEpargnant(
         request,
         `Votre numéro a été changé. Ce n'était pas vous ? Appelez-nous : ${getTelephone(telephone, 'fr-FR').texte}`,
         `Your number has been changed. It wasn't you? Call us: ${getTelephone(telephone, 'en-GB').texte}`,

@@ -202,8 +202,8 @@ export class Locator {
 
   /** The one that is there, once it is. */
   private async attendre(isPret: (element: Element) => boolean = () => true, { timeout = 20_000 } = {}) {
-    for (let attente = 0; attente <= timeout; attente += PAUSE) {
-      await this.page.calme(attente ? PAUSE : undefined);
+    for (let regards = 0; regards * PAUSE <= timeout; regards++) {
+      await this.page.regarder(regards);
       const [element, autre] = this.trouver();
       if (autre) throw new Error(`${this} is there more than once: ${this.page}`);
       if (element && isPret(element)) return element as HTMLElement;

@@ -20,6 +20,9 @@ const PAS = 5;
 /** Nobody waits longer for an answer that is held back. */
 const PATIENCE = 1_000;
 
+/** The real one. */
+const { setTimeout } = globalThis;
+
 completerFenetre();
 
 const rien = () => undefined;
@@ -122,6 +125,12 @@ export class Page {
       await this.battre(this.enCours.size || isNavigation() ? PAS : pause);
       if (this.enCours.size || isNavigation()) tours = 0;
     }
+  }
+
+  /** Before each look at what is expected. What is long in coming may not know this clock: it has real time too. */
+  async regarder(regards: number) {
+    if (regards > 3) await new Promise((suite) => setTimeout(suite, 25));
+    await this.calme(regards ? PAUSE : undefined);
   }
 
   /** The page is gone at once, as in a browser: what the application still does while it ends changes nothing. */

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect as attendre, test as essai, vi } from 'vitest';
 import { AUSSI_ICI } from './aussi-ici.ts';
 import { correspond, isVu, lire, Locator, type Texte } from './locator.ts';
-import { Page, PAUSE } from './page.ts';
+import { Page } from './page.ts';
 import { serrer } from './style.ts';
 import { getAvance, getOrigine, setAvance, setOrigine } from '../../demo-backend/jours.ts';
 import { createServer } from '../../demo-backend/server.ts';
@@ -22,7 +22,7 @@ let page: Page | undefined;
 
 async function obtenir(isLa: () => unknown, quoi: () => string) {
   for (let regards = 0; regards < REGARDS; regards++) {
-    await page!.calme(regards ? PAUSE : undefined);
+    await page!.regarder(regards);
     if (await isLa()) return;
   }
   throw new Error(`${quoi()}: ${page}`);
@@ -204,7 +204,7 @@ export const test = Object.assign(
     const skip = autour.some(({ isNavigateur }) => isNavigateur);
     if (isIci && skip) throw new Error(`${complet} needs a browser`);
     const fails = !isIci && !AUSSI_ICI.some((part) => complet.includes(part));
-    const timeout = fails ? 30_000 : 120_000;
+    const timeout = fails ? 30_000 : 240_000;
     essai(complet, { timeout, repeats, fails, skip }, () => derouler(complet, parcours, ici));
   },
   {

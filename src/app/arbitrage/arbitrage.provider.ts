@@ -2,6 +2,7 @@ import { computed, inject, Injectable, linkedSignal, signal } from '@angular/cor
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/arbitrage-per';
+import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest, type Plan, type PositionFonds } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState } from '@app/core/entreprise';
 import { loadEmployeurs } from '@app/core/entreprise/employeurs';
@@ -86,6 +87,7 @@ export class ArbitrageProvider {
       this.loadEligibles(),
       this.store.dispatch(new NewDispositifRequest()).pipe(switchMap(() => loadEmployeurs(this.store))),
       this.loadContrats(),
+      optionnel(this.store.dispatch(new DemandesRequest())),
     ]).pipe(switchMap(() => forkJoin([this.loadAvoirs(this.depart()), this.loadEnRoute()])));
   }
 

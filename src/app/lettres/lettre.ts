@@ -135,6 +135,8 @@ export class Lettre {
   readonly options = signal<OptionsPaiement | undefined>(undefined);
   /** Other bonuses that wait for an answer; absent where nobody knows. */
   readonly autres = signal<readonly Operation[] | undefined>(undefined);
+  /** All letters that can be answered, or answered anew. */
+  readonly ouvertes = signal<readonly Operation[]>([]);
   /** What it pays out waits until the saver's birth data are checked; absent where nobody knows. */
   readonly isRetenue = signal<boolean | undefined>(undefined);
   /** The days on which an answer is carried out; absent where nobody tells. */
@@ -172,6 +174,7 @@ export class Lettre {
   /** Another kind of letter has its own page. */
   private lire(): Observable<unknown> {
     return this.operationService.getBulletinOptions(TYPES[this.page]).pipe(
+      tap((formulaires) => this.ouvertes.set(formulaires)),
       switchMap((formulaires) => {
         const ouvert = formulaires.find(({ idOpeInd }) => idOpeInd === this.id());
         return ouvert ? of(ouvert) : this.getClose();

@@ -1,5 +1,6 @@
 import { computed, inject, type Signal, signal } from '@angular/core';
 import { type Periodicite } from '@vek/common';
+import { DemandesState, employeurRejoint } from '@app/core/demandes';
 import { DispositifsState } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
@@ -62,6 +63,8 @@ export class ProgrammeRachat {
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
+  private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
+  private readonly rejoint = this.store.selectSignal(employeurRejoint);
 
   readonly positions = signal<PositionsProgramme[]>([]);
   /** Regular withdrawals that the saver has already. Absent until they are known. */
@@ -253,11 +256,14 @@ export class ProgrammeRachat {
     const nouveau = this.toRegulier(montant, programme, frequence);
     const fin = getEcheance(frequence.premiere, frequence.periodicite, programme.echeances);
     const tous = [...this.connus(), nouveau];
+    // A transfer takes what a former employer keeps.
+    const isQuittable = frequence.idEnt !== this.individu()?.idEntreprise;
     return {
       ...programme,
       isPartage: this.isPartage(),
-      isSelonCourrier: getSelonCourrier(tous, this.plans(), this.operations()).at(-1),
-      apport: this.getApport({ ...nouveau, fin }),
+      isSelonCourrier:
+        (isQuittable && !!this.rejoint()) || getSelonCourrier(tous, this.plans(), this.operations()).at(-1),
+      apport: isQuittable && !this.demandes() ? undefined : this.getApport({ ...nouveau, fin }),
     };
   }
   private toRegulier(

@@ -1,14 +1,17 @@
 import { Component, computed, inject, linkedSignal, viewChild } from '@angular/core';
-import { DECLARATION_US } from '@app/core/individu';
+import { employeurRejoint } from '@app/core/demandes';
+import { DECLARATION_US, IndividuState } from '@app/core/individu';
 import { EcheancesVenduesComponent } from '@app/shared/flux/effet/echeances-vendues.component';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { AccordComponent } from '@app/shared/flux/accord.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
+import { DemandesInconnuesComponent } from '@app/shared/messages/demandes-inconnues.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { NoteArbitrageComponent } from '@app/shared/operation/note-arbitrage.component';
 import { TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
 import { ArbitrageProvider } from '../arbitrage.provider';
 
 /** The last step: what will be done, what the saver agrees to, and the order leaves. */
@@ -17,6 +20,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
   imports: [
     AccordComponent,
     AccordFondsComponent,
+    DemandesInconnuesComponent,
     EcheancesVenduesComponent,
     EffetOrdreComponent,
     EnvoiComponent,
@@ -27,6 +31,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
   templateUrl: './arbitrage-recap.component.html',
 })
 export class ArbitrageRecapComponent {
+  private readonly store = inject(Store);
   protected readonly provider = inject(ArbitrageProvider);
   protected readonly tag = { name: 'recapitulatif', chapter1: 'modifier_mes_placements', level2: 2 };
 
@@ -35,6 +40,15 @@ export class ArbitrageRecapComponent {
     const id = this.provider.reponses().source?.idDispositif;
     return this.provider.depart()?.dispositifs.find(({ idDispositif }) => idDispositif === id)?.idEntreprise;
   });
+
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  protected readonly rejoint = this.store.selectSignal(employeurRejoint);
+  /** Money stays in the plan of another employer, which a transfer may empty. */
+  protected readonly isQuittable = computed(
+    () =>
+      this.idEntreprise() !== this.individu()?.idEntreprise &&
+      this.prevision()?.ordre.dispositifs.some(({ idSource, idCible }) => idSource === idCible),
+  );
 
   private readonly ordre = viewChild(EffetOrdreComponent);
   private readonly accord = viewChild(AccordFondsComponent);

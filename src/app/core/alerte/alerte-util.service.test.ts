@@ -30,6 +30,7 @@ test('an alert that can not be filled in is shown by its words, one without word
     { code: 'E' },
     { title: 'F', body: '{{{nom}}}' + '{{'.repeat(100_000) },
   ] as unknown as Alerte[];
+  const begun = process.cpuUsage();
   const shown = await TestBed.inject(AlerteUtilService).transformAlertes(alertes);
   expect(shown.pop()!.body).toBe('{{'.repeat(100_000));
   expect(shown.map(({ title, body }) => `${title}: ${body}`.trim())).toEqual([
@@ -38,5 +39,6 @@ test('an alert that can not be filled in is shown by its words, one without word
     'C: Bonjour',
     'D:',
   ]);
-  // However long one is, the home does not stand still.
-}, 4_000);
+  // However long one is, the home does not stand still, also on a busy machine.
+  expect(process.cpuUsage(begun).user).toBeLessThan(4_000_000);
+});

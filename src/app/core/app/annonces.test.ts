@@ -29,3 +29,19 @@ test.each([
   page.remove();
   vi.useRealTimers();
 });
+
+test('an error that the focus cuts short is heard, also when a detail of it comes late', async () => {
+  vi.useFakeTimers();
+  document.body.insertAdjacentHTML(
+    'beforeend',
+    '<main><button></button><p role="alert">Faux <i aria-live="off"></i></p></main>',
+  );
+  const page = document.querySelector('main')!;
+  page.querySelector('button')!.focus();
+  await vi.advanceTimersByTimeAsync(200);
+  page.querySelector('i')!.textContent = 'de 9 h à 18 h';
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(getDits()).toEqual(['Faux de 9 h à 18 h']);
+  page.remove();
+  vi.useRealTimers();
+});

@@ -95,8 +95,9 @@ export function annoncerStatuts(attente: () => string) {
   new MutationObserver((changes) => {
     const messages = new Set<HTMLElement>();
     for (const { target, addedNodes } of changes) {
-      const change = (target instanceof Element ? target : target.parentElement)?.closest<HTMLElement>(DITS);
-      if (change) messages.add(change);
+      const lieu = target instanceof Element ? target : target.parentElement;
+      const change = lieu?.closest<HTMLElement>(`${DITS}, [aria-live=off]`);
+      if (change?.matches(DITS)) messages.add(change);
       for (const node of addedNodes) {
         if (!(node instanceof HTMLElement)) continue;
         if (node.matches(DITS)) messages.add(node);

@@ -12,19 +12,28 @@ export const getDernierFocus = () => dernier;
 export const isQuitte = ({ currentTarget, relatedTarget }: FocusEvent) =>
   relatedTarget instanceof Node && !(currentTarget as Node).contains(relatedTarget);
 
-/** Whose place has left the page goes on with what has come there, or at the heading above. One that rests has it afterwards. */
-export function reprendreFocus(perdu = dernier) {
-  if (!perdu || document.activeElement !== document.body) return;
-  if (perdu.isConnected) {
-    dernier = perdu;
-    return;
-  }
-  const restes = (lieux.get(perdu) ?? []).filter((lieu) => lieu instanceof HTMLElement && lieu.matches('body *'));
-  const reperes = (restes as HTMLElement[]).map((lieu) => lieu.querySelector<HTMLElement>(REPERES));
+/**
+ * Whose place has left the page goes on with what has come there, or at the heading above. One that rests has it afterwards.
+ * Answers whether what comes there is still awaited.
+ */
+export function reprendreFocus(perdu = dernier): boolean {
+  if (!perdu || document.activeElement !== document.body) return false;
+  dernier = perdu;
+  if (perdu.isConnected) return false;
+  // What stands around the page as well begins with the header.
+  const restes = (lieux.get(perdu) ?? []).filter(
+    (lieu): lieu is HTMLElement =>
+      lieu instanceof HTMLElement && lieu.matches('body *') && !lieu.querySelector('#contenu'),
+  );
+  const reperes = restes.map((lieu) => lieu.querySelector<HTMLElement>(REPERES));
   // What stood over the page leaves nothing there: the saver goes on from the page's title.
   const repere = reperes.find((element) => !!element) ?? document.querySelector('h1');
+  // What was asked for stands above it, once it has come.
+  const attente = restes[reperes.indexOf(repere)]?.querySelector('[aria-busy=true]');
+  if (repere && attente?.compareDocumentPosition(repere) === Node.DOCUMENT_POSITION_FOLLOWING) return true;
   if (repere?.matches('h1, h2, h3')) repere.tabIndex = -1;
   repere?.focus({ preventScroll: true });
+  return false;
 }
 
 /** The focus is nowhere. What a dialog holds for the saver who typed there is no other place. */
@@ -55,7 +64,9 @@ export function rendreFocus() {
     if (dernier && !dernier.isConnected && dernier !== parti) {
       parti = dernier;
       // Who removed it may lead on elsewhere.
-      setTimeout(reprendreFocus);
+      setTimeout(() => {
+        if (reprendreFocus()) parti = undefined;
+      });
     }
     // It may rest with all that stands around it.
     if (dernier?.matches(':disabled')) auRepos.add(dernier);

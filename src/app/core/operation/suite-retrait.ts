@@ -85,6 +85,19 @@ export const isAbonde = (operation: Operation) =>
 
 const getAnnee = (operation: Operation) => getJourPrevu(operation)?.slice(0, 4);
 
+/** A bonus that is placed, and can be placed anew: it may earn the top-up that another order of its employer gives up. */
+export function isPrimeAReplacer(prime: Operation, autre: Operation): boolean {
+  const annee = getAnnee(autre);
+  return (
+    getGenre(prime).lettre === 'prime' &&
+    prime.idEnt === autre.idEnt &&
+    hasPlacement(prime) &&
+    !isLimitePassee(prime) &&
+    // Each year has its own limit.
+    (!annee || (getAnnee(prime) ?? annee) === annee)
+  );
+}
+
 /**
  * What the cancellation of a payment leaves besides the money: a top-up that a bonus can earn now. `versements`: those under way,
  * bonuses too; absent where nobody knows.
@@ -92,15 +105,9 @@ const getAnnee = (operation: Operation) => getJourPrevu(operation)?.slice(0, 4);
 export function getSuitesVersement(versement: Operation, versements?: readonly Operation[]): string[] {
   if (!isAbonde(versement)) return [];
   if (!versements) return ['prime_peut_etre'];
-  const { idEnt, dateDeLaDemande: debut } = versement;
-  const annee = getAnnee(versement);
+  const { dateDeLaDemande: debut } = versement;
   const isPlaceeApres = (autre: Operation) =>
-    getGenre(autre).lettre === 'prime' &&
-    autre.idEnt === idEnt &&
-    hasPlacement(autre) &&
-    !isLimitePassee(autre) &&
-    // Each year has its own limit.
-    (!annee || (getAnnee(autre) ?? annee) === annee) &&
+    isPrimeAReplacer(autre, versement) &&
     !(debut && autre.dateDeLaDemande && getJour(autre.dateDeLaDemande) < getJour(debut));
   return versements.some(isPlaceeApres) ? ['prime'] : [];
 }

@@ -106,7 +106,7 @@ export interface Programme {
   isEpuisement: boolean;
   /** Others draw on the same savings: nobody knows what will be left. Absent where these could not be asked for. */
   isPartage?: boolean;
-  /** A letter that waits for an answer may leave less to it. */
+  /** A letter that waits for an answer, or a transfer, may leave less to it. */
   isSelonCourrier?: boolean;
   /**
    * What brings more before nothing is left: regular payments, or savings that can't be withdrawn yet. No end is told then.

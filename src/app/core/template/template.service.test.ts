@@ -39,9 +39,10 @@ test.each([
 });
 
 test('a text that opens marks and ends none takes no longer than another', async () => {
-  const begun = performance.now();
+  const begun = process.cpuUsage();
   await service.compileHtml('{{ '.repeat(100_000)).catch(() => undefined);
-  expect(performance.now() - begun).toBeLessThan(2_000);
+  // What a busy machine does meanwhile does not count.
+  expect(process.cpuUsage(begun).user).toBeLessThan(2_000_000);
 });
 
 test('a page shows its values as text and runs nothing', async () => {

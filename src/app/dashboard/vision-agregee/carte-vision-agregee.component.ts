@@ -26,7 +26,9 @@ import { Store } from '@ngxs/store';
           <span class="grand" id="montantVisionAgregee" appPrice [price]="montant()"></span>
         }
         <button type="button" class="bouton bouton--lien" (click)="doSsoPel(username)">
-          <trad key="dashboard#dashboard.carte.btn_detail" />
+          <trad key="dashboard#dashboard.carte.btn_detail" /><span class="sr"
+            >&nbsp;: <trad key="dashboard#dashboard.vision_agreg_carte_title"
+          /></span>
         </button>
       } @else {
         <p class="petit"><trad key="dashboard#dashboard.vision_agreg_carte_description" /></p>

@@ -24,8 +24,8 @@ import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
     TradComponent,
   ],
   template: `
-    <app-subnav [navInfo]="{ text: { key: titre() }, backLink: provider.lien() }" />
-    <p class="doux">{{ carte().nomEntreprise }}</p>
+    <app-subnav decritPar="entreprise" [navInfo]="{ text: { key: titre() }, backLink: provider.lien() }" />
+    <p id="entreprise" class="doux">{{ carte().nomEntreprise }}</p>
     <app-inconnus [textes]="provider.inconnus()" (reessayer)="provider.reessayer()" />
     <app-inconnus [textes]="ordres.inconnus()" (reessayer)="ordres.reload()" />
     @if (plans().at(0); as premier) {

@@ -53,10 +53,10 @@ export class AbondementPrime {
   );
 
   /** The payments that would earn most, of an amount. */
-  getVersementsProposes(mtVersement: number) {
-    const { idEnt = '', operationCollective } = this.lettre.operation() ?? {};
+  getVersementsProposes(mtVersement: number, prime = this.lettre.operation()) {
+    const { idEnt = '', idOpeInd, operationCollective } = prime ?? {};
     const cadre = operationCollective?.cadre as CadreAbondement | undefined;
-    return this.service.getVersementsProposes(idEnt, { mtVersement, cadre, oav: this.oav() }, this.lettre.id());
+    return this.service.getVersementsProposes(idEnt, { mtVersement, cadre, oav: getPrime(prime) }, idOpeInd);
   }
 
   /** The payments that earn most where all is placed: no split earns more. An answer that holds already has taken its top-up. */

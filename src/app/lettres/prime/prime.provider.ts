@@ -1,12 +1,14 @@
 import { isPrete } from '@app/core/fonds/fonds.model';
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { getParFonds } from '@app/core/envoi';
 import { type EffetOrdre, Flux, type OrdreSigne, type Texte } from '@app/core/flux';
 import { DECLARATION_US, isDeclarationUsDemandee } from '@app/core/individu';
-import { OperationService } from '@app/core/operation';
+import { getAjout, OperationService } from '@app/core/operation';
 import { type ChoixPrime, getPrime } from '@app/core/operation/lettres';
 import { getParametresPrime } from '@app/core/operation/sans-choix';
+import { isPrimeAReplacer } from '@app/core/operation/suite-retrait';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';
@@ -180,7 +182,24 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   readonly conseil = computed(() => {
     const place = this.reponse.aPlacer();
     const isInconnu = this.destinations().length && !place && this.abondement.isInconnu();
-    return isInconnu ? { key: 'prime#prime.partage.ajout_inconnu' } : this.getPerdu(place);
+    if (isInconnu) return { key: 'prime#prime.partage.ajout_inconnu' };
+    const isLaisse = this.ajoutLaisse.hasValue() && this.ajoutLaisse.value().length;
+    return isLaisse ? { key: 'journal#ui.page.journal.annulation.prime' } : this.getPerdu(place);
+  });
+  /** Once this bonus has its answer: what another one, placed without any top-up, can earn now. */
+  private readonly ajoutLaisse = rxResource({
+    params: () => {
+      const operation = this.lettre.operation();
+      return this.reponse.flux.isAccepte() && operation
+        ? this.lettre
+            .ouvertes()
+            .find(
+              (autre) =>
+                autre.idOpeInd !== operation.idOpeInd && isPrimeAReplacer(autre, operation) && !getAjout(autre),
+            )
+        : undefined;
+    },
+    stream: ({ params: autre }) => this.abondement.getVersementsProposes(autre.montantNet ?? 0, autre),
   });
 
   // The order

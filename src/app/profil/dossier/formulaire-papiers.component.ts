@@ -97,6 +97,7 @@ import { type PapiersChoisis } from './changements.service';
           #droit="cloneurPerm"
           class="bouton bouton--fort"
           [appCloneurPerm]="permissions()"
+          [avecPreuve]="avecPreuve()"
           [disabled]="pending() || !isPret() || isReserve()"
         >
           @if (pending()) {
@@ -133,6 +134,8 @@ export class FormulairePapiersComponent implements OnInit {
   /** Only the saver attaches papers, also where an advisor has the right to all else. */
   protected readonly isReserve = computed(() => this.isCloneur && this.obligatoires());
   readonly permissions = input<readonly Droit[]>(['individuOperation.valider']);
+  /** False where the change takes no code. */
+  readonly avecPreuve = input(true);
   readonly reprise = input.required<Reprise<{ papiers: PapiersChoisis }>>();
   readonly isSaisieValide = input.required<boolean>();
   /** The fields are right and the papers are there, or the saver leaves the form. */

@@ -25,6 +25,7 @@ export interface SaisieRetraite {
       codeSousMotif="RET_GED_MAJ_DATE_RETRAITE"
       [packsCaches]="1"
       [permissions]="['dateRetraite.modifier']"
+      [avecPreuve]="false"
       [reprise]="reprise"
       [isSaisieValide]="isValide()"
       (valide)="fermer($event)"

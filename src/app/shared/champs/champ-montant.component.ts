@@ -53,7 +53,7 @@ export class ChampsMontant {
         autocomplete="off"
         [id]="champ()"
         [attr.aria-label]="label() || null"
-        [attr.aria-describedby]="champ() + '-avis ' + decritPar()"
+        [attr.aria-describedby]="decritPar() + ' ' + champ() + '-avis'"
         [attr.aria-invalid]="isFaux() || isHorsLimite() || null"
         [disabled]="disabled()"
         [value]="texte()"

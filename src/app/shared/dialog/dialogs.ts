@@ -36,6 +36,8 @@ export const onAbandon = (dialog: MatDialogRef<unknown>) =>
     dialog.keydownEvents().pipe(filter((event) => event.key === 'Escape' && !hasModifierKey(event))),
   );
 
+let textesLus = 0;
+
 /** The text above all that can be reached is heard as the dialog opens: the focus passes it over, unless it leads there. */
 function decrire(id: string) {
   const dialog = document.getElementById(id);
@@ -46,7 +48,7 @@ function decrire(id: string) {
     (p) => premier && p.compareDocumentPosition(premier) === Node.DOCUMENT_POSITION_FOLLOWING,
   );
   const lus = texte.matches('[role=region]') ? [] : premier ? passes : [texte];
-  for (const [i, lu] of lus.entries()) lu.id ||= `${id}-texte${i}`;
+  for (const lu of lus) lu.id ||= `texte-lu-${textesLus++}`;
   if (lus.length) dialog.setAttribute('aria-describedby', lus.map((lu) => lu.id).join(' '));
   else dialog.removeAttribute('aria-describedby');
 }

@@ -62,7 +62,7 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
     </main>
     <footer class="pied">
       <ng-content select="[pied]" />
-      <div id="raison" class="petit doux" [attr.role]="isCommencee() ? 'status' : null">
+      <div id="raison" class="petit doux" [attr.role]="isCommencee() && !isDitAuChamp() ? 'status' : null">
         @if (obstacle(); as raison) {
           @if (lieu()) {
             <button type="button" class="bouton bouton--lien" (click)="allerAuLieu()"><trad [key]="raison" /></button>
@@ -192,6 +192,8 @@ export class EtapeComponent implements OnInit {
   });
 
   private readonly champs = inject(ChampsMontant);
+  /** Heard there, it would be heard here once more. */
+  protected readonly isDitAuChamp = computed(() => this.champs.isFaux() || this.champs.isRefuse());
   protected readonly obstacle = computed(() => {
     const illisible = 'ui.component.montant_illisible';
     // The page takes such an amount for none.

@@ -15,7 +15,8 @@ import { TradComponent } from '../texte';
     <trad [key]="question()" />&ngsp;
     <a [href]="telephone().lien">{{ telephone().texte }}</a>
     <br />
-    <span class="petit doux">
+    <!-- They come late: a message that holds them would be heard once more. -->
+    <span class="petit doux" aria-live="off">
       @if (hasHeures()) {
         <trad
           [key]="'customer-service#component.customer-service.contact.tel.body-' + heures()"

@@ -1,11 +1,14 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
+import { DemandesRequest, employeurRejoint } from '@app/core/demandes';
 import { DispositifsState } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
 import { type Operation } from '@app/core/operation';
+import { isPayeSansReponse } from '@app/core/operation/lettres';
 import { OffreLettreService } from '@app/core/operation/offre-lettre.service';
 import { getSansChoix } from '@app/core/operation/sans-choix';
 import { Store } from '@ngxs/store';
+import { of, switchMap } from 'rxjs';
 import { ProfilRisquePipe } from '../fonds/profil-risque.pipe';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { AttenteComponent } from '../page/attente.component';
@@ -24,6 +27,9 @@ import { BlocagePipe } from '../texte/blocage.pipe';
           @if (texte.blocage; as jusque) {
             &ngsp;{{ jusque | blocage }}.
           }
+          @if (isTransferable()) {
+            &ngsp;<trad key="amed#amed.sans_choix.transfert" />
+          }
         </p>
       } @empty {
         @if (offre.hasValue()) {
@@ -41,11 +47,20 @@ export class SansChoixComponent {
   private readonly profils = inject(ProfilRisquePipe);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly rejoint = this.store.selectSignal(employeurRejoint);
 
   readonly operation = input.required<Operation>();
+  /** Nobody has asked yet for these savings of a former employer, which a transfer may take. */
+  private readonly isQuittable = computed(
+    () => isPayeSansReponse(this.operation()) && this.operation().idEnt !== this.individu()?.idEntreprise,
+  );
+  protected readonly isTransferable = computed(() => this.isQuittable() && !!this.rejoint());
   protected readonly offre = rxResource({
     params: () => this.operation(),
-    stream: ({ params: operation }) => this.offres.getOffrePrime(operation),
+    stream: ({ params: operation }) => {
+      const demandes$ = this.isQuittable() ? this.store.dispatch(new DemandesRequest()) : of(undefined);
+      return demandes$.pipe(switchMap(() => this.offres.getOffrePrime(operation)));
+    },
   });
   protected readonly textes = computed(() =>
     this.offre.hasValue()

@@ -1,4 +1,5 @@
 import { booleanAttribute, Directive, inject, input } from '@angular/core';
+import { isPreuveReservee } from '@app/core/individu/preuve';
 import { AuthState, type Droit, hasDroit } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { TranslatePipe } from '../texte';
@@ -13,13 +14,18 @@ import { TranslatePipe } from '../texte';
   host: { '[attr.disabled]': "disabled() || unAuthorized() ? '' : null", '[attr.title]': 'raison()' },
 })
 export class CloneurPermDirective {
-  private readonly session = inject(Store).selectSnapshot(AuthState.authentication);
+  private readonly store = inject(Store);
+  private readonly session = this.store.selectSnapshot(AuthState.authentication);
+  private readonly isPreuveReservee = this.store.selectSignal(isPreuveReservee);
   private readonly translate = inject(TranslatePipe);
 
   readonly appCloneurPerm = input<readonly Droit[]>([]);
+  /** It leads to a change that is proved like an order. */
+  readonly avecPreuve = input(false, { transform: booleanAttribute });
   readonly disabled = input(false, { transform: booleanAttribute });
 
   unAuthorized() {
+    if (this.avecPreuve() && this.isPreuveReservee()) return true;
     return this.appCloneurPerm().some((droit) => !hasDroit(this.session, droit));
   }
 

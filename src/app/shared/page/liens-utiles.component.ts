@@ -36,6 +36,7 @@ const LINKS = [
       gap: var(--e1) var(--e4);
       padding: var(--e3) var(--e4) calc(var(--e3) + env(safe-area-inset-bottom));
       font-size: var(--t-petit);
+      text-align: center;
     }
     a,
     button {

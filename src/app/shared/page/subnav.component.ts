@@ -20,7 +20,9 @@ export interface NavInfo {
     <button type="button" class="rond" data-defait [attr.aria-label]="'ui.button.retour' | translate" (click)="back()">
       <img [src]="icon + 'arrow_long_prev.svg'" alt="" width="24" height="24" />
     </button>
-    <h1><trad [key]="navInfo().text.key" [interpolation]="navInfo().text.interpolation" /></h1>
+    <h1 [attr.aria-describedby]="decritPar() || null">
+      <trad [key]="navInfo().text.key" [interpolation]="navInfo().text.interpolation" />
+    </h1>
   `,
   styles: `
     :host {
@@ -49,6 +51,8 @@ export interface NavInfo {
 export class SubnavComponent {
   private readonly app = inject(AppProvider);
   readonly navInfo = input.required<NavInfo>();
+  /** What tells the page apart from others of that name. */
+  readonly decritPar = input('');
   protected readonly icon = environment.path.icon;
 
   protected back() {

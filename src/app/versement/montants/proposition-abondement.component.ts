@@ -10,7 +10,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
   selector: 'app-proposition-abondement',
   imports: [FormatPipe, TradComponent],
   template: `<section class="message message--info formulaire">
-    <ul class="formulaire">
+    <ul id="propositions" class="formulaire">
       @for (versement of proposes(); track versement.idDispositif) {
         <li>
           <trad
@@ -30,7 +30,12 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
       }
     </ul>
     @if (offersRemplir()) {
-      <button type="button" class="bouton bouton--clair remplir" (click)="remplir.emit()">
+      <button
+        type="button"
+        class="bouton bouton--clair remplir"
+        aria-describedby="propositions"
+        (click)="remplir.emit()"
+      >
         <trad key="versement#ui.page.versement.abondement.remplir" />
       </button>
     }

@@ -12,7 +12,10 @@ test.each([
 ])('%s: the switch is %s', async (_, device, state) => {
   TestBed.configureTestingModule({
     providers: [
-      { provide: Store, useValue: { selectSnapshot: () => ({ permissions: ['terminaux.modifier'] }) } },
+      {
+        provide: Store,
+        useValue: { selectSnapshot: () => ({ permissions: ['terminaux.modifier'] }), selectSignal: () => () => false },
+      },
       textesParCle,
     ],
   });
@@ -37,7 +40,8 @@ test.each([
   ['a phone that has the application', { platform: 'android', osVersion: '14' }, 'Android 14'],
 ])('%s without a name has that of what it is', async (_, device, attendu) => {
   const selectSnapshot = () => ({ permissions: ['terminaux.modifier'] });
-  TestBed.configureTestingModule({ providers: [{ provide: Store, useValue: { selectSnapshot } }, textesParCle] });
+  const store = { selectSnapshot, selectSignal: () => () => false };
+  TestBed.configureTestingModule({ providers: [{ provide: Store, useValue: store }, textesParCle] });
   const fixture = TestBed.createComponent(DeviceComponent);
   fixture.componentRef.setInput('device', { id: '1', ...device });
   await fixture.whenStable();

@@ -2,6 +2,7 @@ import { computed, inject, Injectable } from '@angular/core';
 import { getCompte } from '@app/core/individu/comptes';
 import { DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { IndividuState } from '@app/core/individu';
+import { isPreuveReservee } from '@app/core/individu/preuve';
 import { AuthState, hasDroit } from '@app/core/security';
 import { masquerIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
@@ -15,8 +16,9 @@ export class ComptePaiementService {
 
   readonly compte = computed(() => getCompte(this.individu(), 'VIR'));
   private readonly session = this.store.selectSignal(AuthState.authentication);
+  private readonly isPreuveReservee = this.store.selectSignal(isPreuveReservee);
   /** Whether this session may give another one: an advisor may not. */
-  readonly isModifiable = computed(() => hasDroit(this.session(), 'iban.controler'));
+  readonly isModifiable = computed(() => hasDroit(this.session(), 'iban.controler') && !this.isPreuveReservee());
   /** As it can be recognised; empty without one. */
   readonly masque = computed(() => masquerIban(this.compte()?.iban ?? ''));
   /** A cheque needs an address: without either, the money has nowhere to go. The reason, as a text's key. */

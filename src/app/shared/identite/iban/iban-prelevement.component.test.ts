@@ -33,7 +33,10 @@ test.each([
         },
       },
 
-      { provide: Store, useValue: { selectSnapshot: () => ({ permissions: ['iban.controler'] }) } },
+      {
+        provide: Store,
+        useValue: { selectSnapshot: () => ({ permissions: ['iban.controler'] }), selectSignal: () => () => false },
+      },
       textesParCle,
     ],
   });

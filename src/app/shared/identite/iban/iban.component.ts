@@ -9,7 +9,7 @@ import { LexivoComponent, TradComponent } from '../../texte';
   imports: [LexivoComponent, TradComponent],
   template: `<lexivo ns="profil"
     ><ng-template>
-      <h3 class="doux petit"><trad [key]="'profil#ui.page.profil.donnees_bancaires.' + usage()" /></h3>
+      <h2 class="doux petit"><trad [key]="'profil#ui.page.profil.donnees_bancaires.' + usage()" /></h2>
       @if (ibanDto()?.iban) {
         <p class="iban">{{ iban() }}</p>
         <p class="doux petit">{{ ibanDto()?.codeBic }}</p>
@@ -18,8 +18,9 @@ import { LexivoComponent, TradComponent } from '../../texte';
       }</ng-template
   ></lexivo>`,
   styles: `
-    h3 {
+    h2 {
       font-weight: 400;
+      line-height: inherit;
     }
     .iban {
       font-size: clamp(0.8125rem, 3.8vw, 1rem);
