@@ -1,7 +1,7 @@
 import { type Locator, type Page } from '@playwright/test';
 import { digitSound } from '../demo-backend/sounds.ts';
 import { pee, pilote } from '../demo-backend/savers/plans.ts';
-import { type Demo, expect, expectHeard, expectSaid, goOn, logIn, logInTo, tabTo, test } from './support.ts';
+import { type Demo, expect, expectHeard, expectSaid, goOn, logIn, logInTo, retenir, tabTo, test } from './support.ts';
 
 const LUCIE = '80123456';
 const LEO = '92345678';
@@ -399,4 +399,26 @@ test('a long message is read from its beginning, and scrolled, by keyboard', asy
   await expect(dialog.getByRole('link')).toBeInViewport();
   await press(page, button(dialog, 'Fermer'));
   await expect(dialog).toBeHidden();
+});
+
+test("the employer's rules are read from their beginning, though their words come late, and Escape leaves them open", async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 390, height: 420 });
+  const { demande, passer } = await retenir(page, /translations.*abondement/);
+  await logInTo(page, '/prime/M-INT?letterIsRead=true', MARGOT);
+  await goOn(page);
+  await goOn(page);
+  await page.locator('#montant-PEE501').fill('1500');
+  await goOn(page);
+  const ouvreur = page.getByRole('button', { name: /^Voir ce que/ }).first();
+  await press(page, ouvreur);
+  await demande;
+  passer();
+  const regles = page.getByRole('dialog', { name: 'Ce que votre entreprise ajoute' });
+  await expect(regles.getByText('PEE', { exact: true })).toBeInViewport();
+  await expect(regles).toBeFocused();
+  await page.keyboard.press('Escape');
+  await press(page, button(regles, 'Fermer'));
+  await expect(ouvreur).toBeFocused();
 });

@@ -291,7 +291,7 @@ test.describe('the papers of a pending request', () => {
     await button(page, 'Annuler ce changement').click();
     await page.getByRole('dialog').getByRole('button', { name: 'Annuler ce changement' }).click();
     await expect(page.getByText('Ce changement est annulé')).toBeVisible();
-    await expect(page).not.toHaveURL(/upload/);
+    await expect(page).toHaveURL(/dashboard$/);
     await page.goto('/#/upload?reference=DS-1');
     await expect(page.getByText("Cette demande n'est plus ouverte")).toBeVisible();
   });

@@ -875,7 +875,7 @@ test('many plans: each fund has its rule, each kind of plan its notice, and a cl
   ]) {
     await page.getByRole('button', { name: new RegExp(`Voir ce que.*${fonds}`) }).click();
     await expect(page.getByRole('dialog')).toContainText("l'entreprise ajoute");
-    await page.keyboard.press('Escape');
+    await page.getByRole('button', { name: 'Fermer' }).click();
     expect((await demo.requests(/abondement\/regles/)).at(-1)!.url).toContain(`/501/${plan}/INT?cadre=NORMAL`);
   }
   await goOn(page);

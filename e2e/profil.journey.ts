@@ -605,9 +605,12 @@ test('a retirement date is declared once, with the papers of the second pack', a
   await dialog.getByLabel('Date de votre départ').fill(today);
   await dialog.locator('input[type=file]').setInputFiles([pdf('a.pdf'), pdf('b.pdf')]);
   await demo.fault({ path: 'dateRetraite', status: 422, once: true });
+  const size = page.viewportSize()!;
+  await page.setViewportSize({ ...size, height: 420 });
   await button(page, 'Continuer').click();
   await expect(alerts(page)).toContainText("n'a pas été accepté");
-  await expect(alerts(page)).toBeInViewport();
+  await expect(alerts(page)).toBeInViewport({ ratio: 0.8 });
+  await page.setViewportSize(size);
   await expect(dialog.getByLabel('Date de votre départ')).toHaveValue(today);
 
   await demo.fault({ path: 'telecharger', delay: 60_000, once: true });

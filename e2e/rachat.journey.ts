@@ -556,6 +556,7 @@ it('who cancels the locked part of a home sends the account of the notary for th
   await page.goto('/#/operation-en-cours/remboursement');
   await expect(retraits).toHaveCount(2);
   await expect(envoyer).toHaveCount(2);
+  await expect(retraits.getByRole('link', { name: 'Nous contacter' })).toHaveCount(0);
   await envoyer.first().click();
   await page.getByRole('button', { name: 'Annuler ma demande' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Annuler ma demande' }).click();
@@ -956,6 +957,27 @@ it('a second regular withdrawal says what both make, and until when, and leads t
   );
   await page.getByRole('link', { name: "Arrêter l'ancien retrait" }).click();
   await expect.poll(() => read(page)).toMatch(/Retrait de votre PEE 300,00 €.*Arrêtez celui que vous ne voulez plus/);
+});
+
+it('who has begun another regular withdrawal, of other savings too, is not told to begin one before stopping the first', async ({
+  page,
+  demo,
+}) => {
+  const nouveau: RachatProgramme = {
+    ...REGULIER,
+    id: 'R-400',
+    natureFiscale: 'RETRAITE_HVVDF',
+    montant: 400,
+    instructionsProgramme: [{ libelleDispositifMetier: 'PER collectif' }],
+  };
+  const { plans } = await saverOf(page, ODILE);
+  await demo.putSaver(ODILE, {
+    plans: [...plans, perCol('501', [avoir('109', 6000)], { idDispositif: '8802', naturePoche: 'VVNDF' })],
+    rachatsProgrammes: [REGULIER, nouveau],
+  });
+  await logInTo(page, '/profil/operations/R-300?type=retrait', ODILE);
+  await expect(page.getByText('Arrêtez celui que vous ne voulez plus')).toBeVisible();
+  await expect(page.getByText("commencez d'abord")).toHaveCount(0);
 });
 
 test('who cancels one regular withdrawal is led to where all of them stop', async ({ page, demo }) => {

@@ -100,7 +100,7 @@ async function allerPayer(page: Page, demo: Demo, montant: string) {
   await page.getByRole('radio', { name: 'Par carte' }).check();
   await goOn(page);
   await confirmer(page, demo);
-  await page.getByRole('button', { name: 'Payer' }).waitFor();
+  await page.getByRole('button', { name: 'Payer', exact: true }).waitFor();
 }
 
 it('an amount below the least is a field in error, to which the reason leads', async ({ page, demo }) => {
@@ -670,6 +670,20 @@ for (const { nom, parametres } of CARTES) {
     });
   });
 }
+
+test("left while the card's answer is awaited: nobody says that it is not paid", async ({ page, demo }) => {
+  await demo.putSaver(LUCIE, { parametres: CARTES.at(-1)!.parametres });
+  await payerParCarte(page, demo);
+  const paiement = await retenir(page, /passerelle\/embarquee/);
+  await page.getByRole('button', { name: 'Payer', exact: true }).click();
+  await paiement.demande;
+  await page.getByRole('button', { name: 'Quitter sans payer' }).click();
+  await expect(titre(page)).toHaveText(/pas encore confirmé/);
+  paiement.passer();
+  await expect.poll(async () => (await saver(page)).operations![0].statut).toBe('VALIDE');
+  await page.getByRole('button', { name: 'Vérifier' }).click();
+  await expect(titre(page)).toHaveText(ENREGISTRE);
+});
 
 test('back from the bank when the session has ended, or in another tab: what became of the card', async ({
   page,

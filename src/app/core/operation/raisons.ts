@@ -1,3 +1,4 @@
+import { isPourOperation } from '../demandes/demandes.model';
 import { type Action, type ContexteRachat } from './operation.model';
 
 /** What a withdrawal itself tells of its payment. */
@@ -46,10 +47,15 @@ export interface Raison {
 /** The first that holds is told: what the saver can do comes before what others do. */
 const RAISONS: readonly Raison[] = [
   {
+    // It is sent with the papers of that request.
+    tient: ({ isSansNotaire }, { ds }) => isSansNotaire && !!ds && isPourOperation(ds),
+    isSansJour: true,
+    etape: 'attente_notaire',
+  },
+  {
     tient: ({ isSansNotaire }) => isSansNotaire,
     isSansJour: true,
     etape: 'attente_notaire',
-    // Where a request takes it, that leads there.
     action: { texte: 'suivi#action.contact', page: ['/customerService'] },
   },
   {

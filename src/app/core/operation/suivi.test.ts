@@ -512,10 +512,12 @@ test('lines of the same name say what differs', () => {
 });
 
 test.each([
-  ['on two days', ['2026-03-01', 'DS-1'], ['2026-03-02', 'DS-2'], ['2026-03-01', '2026-03-02']],
-  ['on one day', ['2026-03-01', 'DS-1'], ['2026-03-01', 'DS-2'], ['DS-1', 'DS-2']],
-])('two withdrawals of retirement contracts that were asked for %s say so', (_, un, autre, attendu) => {
-  const suivis = [un, autre].map(([dateDemande, referenceDS]) => {
+  ['on two days', ['1 A', '2 B'], ['1', '2']],
+  ['on one day', ['1 A', '1 B'], ['A', 'B']],
+  ['on one day, and a third on another', ['1 A', '1 B', '2 C'], ['A', 'B', '2']],
+])('withdrawals of retirement contracts that were asked for %s say so', (_, demandes, attendu) => {
+  const suivis = demandes.map((une) => {
+    const [dateDemande, referenceDS] = une.split(' ');
     const rachat = { idOi: '', idSsMotif: '1', codeSsMotif: 'INVALIDITE', dateDemande };
     const [activite] = demande('INIT').activites;
     return getSuiviDemande(demande('INIT', { referenceDS, activites: [{ ...activite, rachat }] }))!;
@@ -523,7 +525,7 @@ test.each([
   const dire = (lignes: Suivi[]) =>
     distinguer(lignes, () => undefined).map(({ precision }) => precision?.date ?? precision?.reference);
   expect(dire(suivis)).toEqual(attendu);
-  expect(dire(suivis.slice(1))).toEqual([undefined]);
+  expect(dire(suivis.slice(1, 2))).toEqual([undefined]);
 });
 
 /** One that opens no details. */

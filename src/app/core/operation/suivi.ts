@@ -87,9 +87,11 @@ export function distinguer(suivis: Suivi[], getEmployeur: (idEnt?: string) => st
 }
 
 function preciser({ demande }: Suivi, homonymes: readonly Suivi[]): LigneEtape | undefined {
-  const differe = (en: 'jour' | 'reference') => homonymes.some((autre) => autre.demande?.[en] !== demande?.[en]);
-  if (demande?.jour && differe('jour')) return { key: 'suivi#demande_le', date: demande.jour };
-  return demande?.reference && differe('reference')
+  const autres = homonymes.filter((autre) => autre.demande !== demande);
+  const isSeul = (en: 'jour' | 'reference') => autres.every((autre) => autre.demande?.[en] !== demande?.[en]);
+  if (!autres.length) return undefined;
+  if (demande?.jour && isSeul('jour')) return { key: 'suivi#demande_le', date: demande.jour };
+  return demande?.reference && isSeul('reference')
     ? { key: `${TIMELINE}reference`, reference: demande.reference }
     : undefined;
 }

@@ -51,7 +51,9 @@ export class ChangementsService {
     const saisir: ChangementDossier<S>['saisir'] = async (reprise) => {
       this.tag(nom, 'formulaire_modification');
       const data = { saisie: this.saisies.get(nom), ...reprise };
-      const saisie = await this.dialogs.open<S>(formulaire, { data, disableClose: true });
+      // Why it came back stands above the fields: the first one would move it out of sight.
+      const autoFocus = reprise.erreur ? 'first-heading' : 'first-tabbable';
+      const saisie = await this.dialogs.open<S>(formulaire, { data, disableClose: true, autoFocus });
       if (saisie) this.saisies.set(nom, saisie);
       return saisie?.papiers.isQuitte ? undefined : saisie;
     };

@@ -40,7 +40,7 @@ test.each<[string, Partial<Operation>, number]>([
     { ...CHEQUE, dateDeLaDemande: '2026-12-28', instructions: [{ periodVLFonds: 'hebdomadaire' }] as Instruction[] },
     0,
   ],
-  ["last year's cheque", { ...CHEQUE, dateDeLaDemande: '2025-12-10', datePrevComptaFCP: '2026-01-06' }, 0],
+  ["last year's cheque", { ...CHEQUE, dateDeLaDemande: '2025-12-10', datePrevComptaFCP: '2026-01-06' }, 90.3],
   ['one that is placed this year', { datePrevComptaFCP: '2026-12-31' }, 90.3],
   ['one that is placed next year', { datePrevComptaFCP: '2027-01-04' }, 0],
   ["another employer's", { idEnt: '2' }, 0],

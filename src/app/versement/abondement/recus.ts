@@ -29,13 +29,13 @@ export function getOriginesRecues(lignes: readonly LigneAbondement[], code: stri
   }));
 }
 
-/** What orders that are under way will bring of this year's top-up. */
+/** What orders that are under way will bring of this year's top-up, or still of an earlier one's. */
 export function getAjoutPrevu(ordres: readonly Operation[], idEntreprise: string, annee: number): number {
   const siens = ordres.filter((ordre) => ordre.idEnt === idEntreprise && !attendReponse(ordre));
   return getSomme(
     siens.map((ordre) => {
       const ajout = getAjout(ordre);
-      return getJourAjout(ordre).startsWith(`${annee}`) ? (ajout?.net ?? ajout?.montant) : 0;
+      return Number(getJourAjout(ordre).slice(0, 4)) <= annee ? (ajout?.net ?? ajout?.montant) : 0;
     }),
   );
 }

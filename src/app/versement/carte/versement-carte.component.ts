@@ -23,9 +23,13 @@ import { VersementProvider } from '../versement.provider';
           <trad key="versement#ui.page.versement.synthese.montant" />&ngsp;
           <strong class="montant">{{ recu()?.montant | format: 'amount' }}&nbsp;€</strong>
         </p>
-        <app-carte-embarquee [acces]="acces" (fini)="voirSort($event ? 'success' : 'failed')" />
+        <app-carte-embarquee
+          [acces]="acces"
+          (click)="isTouche ||= !!$any($event.target).closest('.kr-embedded button')"
+          (fini)="voirSort($event ? 'success' : 'failed')"
+        />
       </section>
-      <button type="button" class="bouton bouton--lien" (click)="voirSort('left')">
+      <button type="button" class="bouton bouton--lien" (click)="voirSort(isTouche ? undefined : 'left')">
         <trad key="versement#ui.page.versement.cb.quitter" />
       </button>
     } @else if (failed()) {
@@ -50,6 +54,8 @@ export class VersementCarteComponent implements OnInit {
   protected readonly recu = this.provider.recu;
   protected readonly acces = signal<AccesCarte | undefined>(undefined);
   protected readonly failed = signal(false);
+  /** The saver has pressed the form's button: it may have paid, though no answer has come. */
+  protected isTouche = false;
 
   constructor() {
     // The browser's Back shows this page as it was left.

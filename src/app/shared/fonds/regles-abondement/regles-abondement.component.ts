@@ -1,6 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject } from '@angular/core';
-import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { getGroupeVise, type GroupeFonds, type ReglesAbondement } from '@app/core/versement/regles-abondement';
 import { getFamille } from '@app/core/dispositifs/types';
 import { LexivoComponent, TradComponent } from '../../texte';
@@ -44,6 +44,12 @@ export class ReglesAbondementComponent {
   private readonly famille = getFamille(this.data.regle);
   protected readonly isRetraite = this.famille === 'er';
   protected readonly isPlafonne = this.famille !== 'hes';
+
+  constructor() {
+    // Escape leaves it open, a click beside it does not.
+    const dialog = inject(MatDialogRef);
+    dialog.backdropClick().subscribe(() => dialog.close());
+  }
 
   /** Why a group has no rule to read, as the end of a text's key. */
   protected getAbsence(groupe: GroupeFonds) {

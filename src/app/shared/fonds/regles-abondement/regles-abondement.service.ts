@@ -19,7 +19,8 @@ export class ReglesAbondementService {
       const data: ReglesDemandees = { ...demande, regle: await this.presence.attendre(regles$) };
       await this.dialogs.open(
         import('./regles-abondement.component').then((m) => m.ReglesAbondementComponent),
-        { data },
+        // The first rule can lie far below its funds.
+        { data, disableClose: true, autoFocus: 'dialog' },
       );
     } catch {
       this.app.showSnackBar({});

@@ -122,6 +122,8 @@ export class CompteBancaireComponent {
             reprise,
           },
           isRempli: !!reprise.saisie,
+          // What there is to know, and why it came back, stands above the fields.
+          autoFocus: 'first-heading',
         });
       },
       preparer: ({ change }) => {
