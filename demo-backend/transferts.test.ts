@@ -67,6 +67,15 @@ test.each([
   expect((valeurOf(risques) * 100) / valeurOf(avoirs)).toBeCloseTo(partRisquee, -1);
 });
 
+test("a company's own shares leave its plan from the day on which they can", () => {
+  const saver = demander('12345678');
+  const quitte = saver.plans.find(({ idEntreprise }) => idEntreprise === '502')!;
+  const garde = avoir('106', 500);
+  quitte.avoirs = [garde, avoir('106', 700, '2020-06-01')];
+  passer(saver, 20);
+  expect(saver.plans.find(({ idDispositif }) => idDispositif === quitte.idDispositif)!.avoirs).toEqual([garde]);
+});
+
 /** Orders that hold money of a plan for weeks. */
 const ATTENTES: Record<string, (saver: Saver, plan: Plan) => void> = {
   'a switch that waits for its price': (saver, { idDispositif, avoirs: [{ idFonds, nbParts }] }) => {

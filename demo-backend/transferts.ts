@@ -3,7 +3,7 @@ import { jour, joursOuvresApres } from './jours.ts';
 import { bilingue } from './langue.ts';
 import { annoncer, ecrire } from './nouvelles.ts';
 import { avoirsLibres, essayer, Ordre } from './ordres.ts';
-import { ACTIONNARIAT, fondsOuverts, fondsParDefaut, ouvrirPoche, type Plan, somme } from './portefeuille.ts';
+import { fondsOuverts, fondsParDefaut, isDeplacable, ouvrirPoche, type Plan, somme } from './portefeuille.ts';
 import { COMPTES_BLOQUES, fondsOf } from './fonds.ts';
 import { choisirRisque } from './pilotage.ts';
 import { Refus } from './refus.ts';
@@ -81,22 +81,22 @@ function deplacerPlans(saver: Saver, plans: Plan[]): boolean {
 }
 
 /**
- * Each fund stays what it is where the new plan has it. What other orders hold is left to them; a company's own shares, and what
- * is lent to it, can't leave.
+ * Each fund stays what it is where the new plan has it. What other orders hold is left to them; what is lent to a company, and
+ * its own shares until their day, can't leave.
  */
 function vider(saver: Saver, ordre: Ordre, plan: Plan) {
   const cible = cibleDe(saver, plan);
   if (!cible) return;
   const ouverts = fondsOuverts(cible);
   const libres = avoirsLibres(saver, plan.idDispositif).filter(
-    ({ idFonds }) =>
-      idFonds !== ACTIONNARIAT && !COMPTES_BLOQUES.has(idFonds) && !plan.fondsSansRetrait?.includes(idFonds),
+    (avoir) =>
+      isDeplacable(avoir) && !COMPTES_BLOQUES.has(avoir.idFonds) && !plan.fondsSansRetrait?.includes(avoir.idFonds),
   );
   if (libres.length) choisirRisque(cible, plan.profilePilotageDto);
   for (const idFonds of new Set(libres.map((avoir) => avoir.idFonds))) {
     const tenus = libres.filter((avoir) => avoir.idFonds === idFonds).map(({ nbParts }) => nbParts);
     const nbParts = somme(tenus, fondsOf(idFonds).precisionParts || 4);
-    const vendus = ordre.vendre({ idDispositif: plan.idDispositif, idFonds, nbParts });
+    const vendus = ordre.vendre({ idDispositif: plan.idDispositif, idFonds, nbParts, isDeplacement: true });
     ordre.replacer(cible.idDispositif, vendus, { [ouverts.includes(idFonds) ? idFonds : fondsParDefaut(cible)]: 1 });
   }
 }

@@ -940,13 +940,15 @@ it('a transfer that is asked for may take what a letter would pay, a regular wit
 }) => {
   const plan = pee('502', [{ idFonds: '109', nbParts: 3000 }], { idDispositif: '8802' });
   const type = 'GED_TRSF_VEK_INTRA_TC';
+  const operations = [echeance('L-ECH', plan.avoirs[0], { plan }, 'REMB')];
+  const selonTransfert = page.getByText('Votre transfert en attente peut le prendre avant.');
   await demo.putSaver('92345678', {
     plans: [plan, pee('501', [], { idDispositif: '8801' })],
-    operations: [echeance('L-ECH', plan.avoirs[0], { plan }, 'REMB')],
+    operations,
     demandes: [{ id: 'T', type, statut: 'INIT', activites: [{ codeSousMotif: type }] }],
   });
   await logInTo(page, '/amed/L-ECH?letterIsRead=true', '92345678');
-  await expect(page.getByText('Votre transfert en attente peut le prendre avant.')).toBeVisible();
+  await expect(selonTransfert).toBeVisible();
   await expectReadable(page);
   await demo.putSaver('92345678', { operations: [] });
   await logInTo(page, '/rachat', '92345678');
@@ -965,6 +967,12 @@ it('a transfer that is asked for may take what a letter would pay, a regular wit
   await page.getByLabel('Actions Monde').fill('400');
   await goOn(page);
   await expect(page.getByText('Votre transfert en attente peut ensuite prendre cet argent')).toBeVisible();
+  // Who works for both employers leaves nothing behind.
+  const { emplois }: Saver = await (await page.request.get('/demo/savers/92345678')).json();
+  await demo.putSaver('92345678', { operations, emplois: emplois.map((un) => ({ ...un, statut: 'PRESENT' })) });
+  await logInTo(page, '/amed/L-ECH?letterIsRead=true', '92345678');
+  await expect(page.getByText('Cet argent vous est payé.')).toBeVisible();
+  await expect(selonTransfert).toHaveCount(0);
 });
 
 test('savings from elsewhere: a reason first, and no bundle of an earlier transfer', async ({ page, demo }) => {

@@ -964,7 +964,7 @@ it('who is paid a bonus leaves its top-up to another one, placed without any: th
   await goOn(page);
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await expect(page.getByText('Vous avez déjà placé une prime : refaites ce choix')).toBeVisible();
+  await expect(page.getByText('Refaites le choix de votre autre prime')).toBeVisible();
   await expectReadable(page);
 });
 

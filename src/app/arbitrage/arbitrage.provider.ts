@@ -5,6 +5,7 @@ import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/
 import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest, type Plan, type PositionFonds } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState } from '@app/core/entreprise';
+import { SalarieContributionRequest } from '@app/core/entreprise/salaries.state';
 import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService, isQuotidien } from '@app/core/fonds';
@@ -87,7 +88,7 @@ export class ArbitrageProvider {
       this.loadEligibles(),
       this.store.dispatch(new NewDispositifRequest()).pipe(switchMap(() => loadEmployeurs(this.store))),
       this.loadContrats(),
-      optionnel(this.store.dispatch(new DemandesRequest())),
+      optionnel(this.store.dispatch([new DemandesRequest(), new SalarieContributionRequest()])),
     ]).pipe(switchMap(() => forkJoin([this.loadAvoirs(this.depart()), this.loadEnRoute()])));
   }
 

@@ -1,6 +1,7 @@
 import { computed, inject, type Signal, signal } from '@angular/core';
 import { type Periodicite } from '@vek/common';
 import { DemandesState, employeurRejoint } from '@app/core/demandes';
+import { plansTransferables } from '@app/core/demandes/plans-transferables';
 import { DispositifsState } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
@@ -16,6 +17,7 @@ import {
   getMinimumTotal,
   getProgramme,
   getSelonCourrier,
+  getTires,
   isPartage,
   isPeriodiciteOfferte,
   isProgrammeOffert,
@@ -65,6 +67,7 @@ export class ProgrammeRachat {
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
   private readonly rejoint = this.store.selectSignal(employeurRejoint);
+  private readonly transferables = this.store.selectSignal(plansTransferables);
 
   readonly positions = signal<PositionsProgramme[]>([]);
   /** Regular withdrawals that the saver has already. Absent until they are known. */
@@ -256,8 +259,7 @@ export class ProgrammeRachat {
     const nouveau = this.toRegulier(montant, programme, frequence);
     const fin = getEcheance(frequence.premiere, frequence.periodicite, programme.echeances);
     const tous = [...this.connus(), nouveau];
-    // A transfer takes what a former employer keeps.
-    const isQuittable = frequence.idEnt !== this.individu()?.idEntreprise;
+    const isQuittable = getTires(nouveau, this.transferables()).length > 0;
     return {
       ...programme,
       isPartage: this.isPartage(),

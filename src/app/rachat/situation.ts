@@ -5,6 +5,7 @@ import { getEmpechementRetrait } from '@app/core/operation/ordres-ouverts';
 import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
+import { SalarieContributionRequest } from '@app/core/entreprise/salaries.state';
 import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { IndividuState } from '@app/core/individu';
 import { getGenre, isArgentNeuf, type Operation, OperationPerService, OperationService } from '@app/core/operation';
@@ -54,7 +55,7 @@ export class SituationRachat {
       this.loadContrats(),
       this.loadDettes(),
       this.loadReglages(),
-      optionnel(this.store.dispatch(new DemandesRequest())),
+      optionnel(this.store.dispatch([new DemandesRequest(), new SalarieContributionRequest()])),
     ]).pipe(switchMap(() => this.loadEnRoute()));
   }
 

@@ -1,6 +1,7 @@
 import { Component, computed, inject, linkedSignal, viewChild } from '@angular/core';
 import { employeurRejoint } from '@app/core/demandes';
-import { DECLARATION_US, IndividuState } from '@app/core/individu';
+import { plansTransferables } from '@app/core/demandes/plans-transferables';
+import { DECLARATION_US } from '@app/core/individu';
 import { EcheancesVenduesComponent } from '@app/shared/flux/effet/echeances-vendues.component';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { AccordComponent } from '@app/shared/flux/accord.component';
@@ -41,13 +42,13 @@ export class ArbitrageRecapComponent {
     return this.provider.depart()?.dispositifs.find(({ idDispositif }) => idDispositif === id)?.idEntreprise;
   });
 
-  private readonly individu = this.store.selectSignal(IndividuState.individu);
   protected readonly rejoint = this.store.selectSignal(employeurRejoint);
-  /** Money stays in the plan of another employer, which a transfer may empty. */
-  protected readonly isQuittable = computed(
-    () =>
-      this.idEntreprise() !== this.individu()?.idEntreprise &&
-      this.prevision()?.ordre.dispositifs.some(({ idSource, idCible }) => idSource === idCible),
+  private readonly transferables = this.store.selectSignal(plansTransferables);
+  /** Money stays in a plan that a transfer may empty. */
+  protected readonly isQuittable = computed(() =>
+    this.prevision()?.ordre.dispositifs.some(({ idCible }) =>
+      this.transferables().some(({ idDispositif }) => idDispositif === idCible),
+    ),
   );
 
   private readonly ordre = viewChild(EffetOrdreComponent);

@@ -28,7 +28,7 @@ type PlanTire = Pick<
 >;
 
 /** The plans that a regular withdrawal draws on. */
-function getTires<P extends PlanTire>(
+export function getTires<P extends PlanTire>(
   { idEnt, natureFiscale, instructionsProgramme }: Tirage,
   plans: readonly P[],
 ): P[] {

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
+import { getAnciens } from '@app/core/demandes/plans-transferables';
 import { type Plan } from '@app/core/dispositifs';
 import { type SalarieDto } from '@app/core/entreprise/salaries.state';
 import { type AvoirsEligibles } from '@app/core/fonds/avoirs-eligibles.service';
-import { getAnciens, getMotifsOfferts, getQuittes } from './motifs';
+import { getMotifsOfferts, getQuittes } from './motifs';
 
 const ES = 'GED_TRSF_VEK_ES';
 

@@ -1,6 +1,5 @@
+import { isChez } from '@app/core/demandes/plans-transferables';
 import { type Plan } from '@app/core/dispositifs';
-import { getFamille } from '@app/core/dispositifs/types';
-import { isParti, type SalarieDto } from '@app/core/entreprise/salaries.state';
 import { type AvoirsEligibles } from '@app/core/fonds/avoirs-eligibles.service';
 import { isPrete } from '@app/core/fonds/fonds.model';
 import { isFerme } from '@app/core/rachat/epargne-retirable';
@@ -23,9 +22,6 @@ export type Motif = (typeof MOTIFS)[number];
 /** Another PER can only go into the collective one. */
 export const isVersPer = (motif?: Motif) => motif?.formulaire === 'TRF_IND_PER_PERCOL';
 
-const isChez = (idEntreprise: string, plan: Pick<Plan, 'idEntreprise'>) =>
-  String(plan.idEntreprise) === String(idEntreprise);
-
 /** An employer has a plan into which the savings go. */
 export const isPlanChez = (
   idEntreprise: string,
@@ -38,31 +34,6 @@ interface Situation {
   isGroupeTova: boolean;
   /** Some savings of former employers are kept here. */
   hasAnciens: boolean;
-}
-
-type PlanTenu = Pick<
-  Plan,
-  'mtBrut' | 'idEntreprise' | 'typeDispositif' | 'codeRegroupement' | 'isContrat' | 'flagDispositifSousAutorise'
->;
-
-/** Plans of employers that the saver has left, where the main employer has one of their family that takes money. */
-export function getAnciens<P extends PlanTenu>(
-  plans: readonly P[],
-  emplois: readonly Pick<SalarieDto, 'idEntreprise' | 'statut'>[],
-  idEntreprise: string,
-): P[] {
-  const epargne = plans.filter(({ isContrat }) => !isContrat);
-  const familles = epargne
-    .filter((plan) => isChez(idEntreprise, plan) && plan.flagDispositifSousAutorise !== false)
-    .map(getFamille);
-  const quittes = emplois.filter(isParti).map((emploi) => String(emploi.idEntreprise));
-  return epargne.filter(
-    (plan) =>
-      plan.mtBrut > 0 &&
-      !isChez(idEntreprise, plan) &&
-      quittes.includes(String(plan.idEntreprise)) &&
-      familles.includes(getFamille(plan)),
-  );
 }
 
 /** A plan that a transfer empties, with the funds that go, and what they are worth. */

@@ -1,6 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { type TransfertEntrant, TransfertEntrantService } from './transfert-entrant.service';
 import { type Demande, DemandesService, isPourRente, isPourTransfertIci, toDemandeObj } from '@app/core/demandes';
+import { getAnciens } from '@app/core/demandes/plans-transferables';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
@@ -15,16 +16,7 @@ import { optionnel, PATIENCE } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { defaultIfEmpty, forkJoin, map, type Observable, switchMap, tap, timeout } from 'rxjs';
 import { type DemandeEnregistree } from '@app/shared/flux/confirmation-papiers.component';
-import {
-  getAnciens,
-  getMotifsOfferts,
-  getQuittes,
-  isPlanChez,
-  isVersPer,
-  MOTIFS,
-  type PlanQuitte,
-  VERS_CONTRAT,
-} from './motifs';
+import { getMotifsOfferts, getQuittes, isPlanChez, isVersPer, MOTIFS, type PlanQuitte, VERS_CONTRAT } from './motifs';
 
 const ACCUEIL = 'demande-transfert-entrant#ui.page.first_page.';
 

@@ -184,7 +184,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     const isInconnu = this.destinations().length && !place && this.abondement.isInconnu();
     if (isInconnu) return { key: 'prime#prime.partage.ajout_inconnu' };
     const isLaisse = this.ajoutLaisse.hasValue() && this.ajoutLaisse.value().length;
-    return isLaisse ? { key: 'journal#ui.page.journal.annulation.prime' } : this.getPerdu(place);
+    return isLaisse ? { key: 'prime#prime.partage.autre_prime' } : this.getPerdu(place);
   });
   /** Once this bonus has its answer: what another one, placed without any top-up, can earn now. */
   private readonly ajoutLaisse = rxResource({

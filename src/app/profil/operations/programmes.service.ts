@@ -1,5 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { DemandesRequest, DemandesState, employeurRejoint, isPourRente } from '@app/core/demandes';
+import { plansTransferables } from '@app/core/demandes/plans-transferables';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
@@ -9,6 +10,7 @@ import { OperationService } from '@app/core/operation';
 import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import {
   getMinimumManquant,
+  getTires,
   isContratTire,
   isPartage,
   isProgrammeOffert,
@@ -61,7 +63,7 @@ export class ProgrammesService {
     const entreprises$ = optionnel(this.store.dispatch(new GetALLEntrepriseRequest()));
     const ordres$ = optionnel(this.operations.getEnCours());
     // Whether the account that they are paid to is checked, and what is asked for that may empty their plans.
-    const demandes$ = optionnel(this.store.dispatch(new DemandesRequest()));
+    const demandes$ = optionnel(this.store.dispatch([new DemandesRequest(), new SalarieContributionRequest()]));
     const versements$ = optionnel(this.versements.getVVP());
     // What it takes to begin again.
     const offre$ = forkJoin([
@@ -73,11 +75,13 @@ export class ProgrammesService {
         const nommer = this.store.selectSnapshot(nomEmployeur);
         const demandes = this.store.selectSnapshot(DemandesState.getDemandes) ?? [];
         const rejoint = this.store.selectSnapshot(employeurRejoint);
+        const transferables = this.store.selectSnapshot(plansTransferables);
         const individu = this.store.selectSnapshot(IndividuState.individu);
         const getDemandee = (programme: RachatProgramme) => {
           if (demandes.some(isPourRente) && isContratTire(programme, plans ?? [])) return 'rente';
           if (!rejoint) return undefined;
-          return programme.idEnt === rejoint ? 'transfert_recu' : 'transfert';
+          if (programme.idEnt === rejoint) return 'transfert_recu';
+          return getTires(programme, transferables).length ? 'transfert' : undefined;
         };
         return limiterProgrammes(programmes, plans, ordres).map((limite, i) => {
           const isAlimente = isVerse(limite, plans ?? [], versements ?? [], individu);

@@ -1,7 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { DemandesRequest, employeurRejoint } from '@app/core/demandes';
-import { DispositifsState } from '@app/core/dispositifs';
+import { plansTransferables } from '@app/core/demandes/plans-transferables';
+import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { SalarieContributionRequest } from '@app/core/entreprise/salaries.state';
 import { IndividuState } from '@app/core/individu';
 import { type Operation } from '@app/core/operation';
 import { isPayeSansReponse } from '@app/core/operation/lettres';
@@ -48,18 +50,25 @@ export class SansChoixComponent {
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly rejoint = this.store.selectSignal(employeurRejoint);
+  private readonly transferables = this.store.selectSignal(plansTransferables);
 
   readonly operation = input.required<Operation>();
-  /** Nobody has asked yet for these savings of a former employer, which a transfer may take. */
+  /** Nobody has asked yet for these savings of another employer, which a transfer may take. */
   private readonly isQuittable = computed(
     () => isPayeSansReponse(this.operation()) && this.operation().idEnt !== this.individu()?.idEntreprise,
   );
-  protected readonly isTransferable = computed(() => this.isQuittable() && !!this.rejoint());
+  protected readonly isTransferable = computed(
+    () =>
+      !!this.rejoint() &&
+      this.isQuittable() &&
+      this.transferables().some(({ idEntreprise }) => idEntreprise === this.operation().idEnt),
+  );
   protected readonly offre = rxResource({
     params: () => this.operation(),
     stream: ({ params: operation }) => {
-      const demandes$ = this.isQuittable() ? this.store.dispatch(new DemandesRequest()) : of(undefined);
-      return demandes$.pipe(switchMap(() => this.offres.getOffrePrime(operation)));
+      const transfert = [new NewDispositifRequest(), new DemandesRequest(), new SalarieContributionRequest()];
+      const transfert$ = this.isQuittable() ? this.store.dispatch(transfert) : of(undefined);
+      return transfert$.pipe(switchMap(() => this.offres.getOffrePrime(operation)));
     },
   });
   protected readonly textes = computed(() =>
