@@ -90,7 +90,7 @@ test.each<[string, number, Partial<Operation> | undefined, string[]]>([
 });
 
 test.each([
-  ['2025-12-29', []],
+  ['2025-12-29', ['ajout_perdu']],
   // It could not have been placed before January.
   ['2025-12-31', ['prime']],
 ])('who cancels a cheque of %s, whose top-up is that of its year', (dateDeLaDemande, suites) => {

@@ -99,11 +99,11 @@ export function isPrimeAReplacer(prime: Operation, autre: Operation): boolean {
 }
 
 /**
- * What the cancellation of a payment leaves besides the money: a top-up that a bonus can earn now. `versements`: those under way,
- * bonuses too; absent where nobody knows.
+ * What the cancellation of a payment leaves besides the money: a top-up that a bonus can earn now, unless it was last year's.
+ * `versements`: those under way, bonuses too; absent where nobody knows.
  */
 export function getSuitesVersement(versement: Operation, versements?: readonly Operation[]): string[] {
-  if (!isAbonde(versement)) return [];
+  if (!isAbonde(versement)) return getAjout(versement) ? ['ajout_perdu'] : [];
   if (!versements) return ['prime_peut_etre'];
   const { dateDeLaDemande: debut } = versement;
   const isPlaceeApres = (autre: Operation) =>
