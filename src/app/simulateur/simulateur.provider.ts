@@ -87,8 +87,6 @@ export class SimulateurProvider {
   );
   readonly prixVerification = computed(() => getPrix(this.abonnements(), VERIFICATION));
   readonly isCarteRefusee = computed(() => getAbonnement(this.abonnements(), VERIFICATION)?.libelleStatut === 'REJETE');
-  /** The bank's answer gives the subscription a status. */
-  private readonly isCarteAttendue = computed(() => !getAbonnement(this.abonnements(), VERIFICATION));
   /** A new link to the verification leads to the payment that waits. */
   readonly paiement = new Flux<PaiementVerification>('verification', { lien: false, isParti: true, prix: true });
   /** The subscriptions could not be read when they were last asked for: nobody knows whether the card has paid. */
@@ -285,7 +283,8 @@ export class SimulateurProvider {
   private async retrouverCarte(): Promise<void> {
     const facture = await partage.lire(await this.getCleCarte()).catch(() => undefined);
     const prix = Number(facture?.split(' ')[2]);
-    if (prix && this.isCarteAttendue()) this.paiement.repondre({ isParti: true, prix });
+    // The bank's answer gives the subscription a status.
+    if (prix && !getAbonnement(this.abonnements(), VERIFICATION)) this.paiement.repondre({ isParti: true, prix });
   }
 
   private async getFactureCarte(cle: string, prixLu?: number): Promise<string | undefined> {
@@ -295,7 +294,7 @@ export class SimulateurProvider {
     if (this.prixVerification() !== prixLu) return undefined;
     // Where nothing can be shared this tab decides.
     const connue = await partage.lire(cle).catch(() => undefined);
-    if (connue && this.isCarteAttendue()) return connue;
+    if (connue && !this.isCarteRefusee()) return connue;
     const { idCommission, idTransaction } = await firstValueFrom(
       this.simulateur.postFacturationAbonnement(VERIFICATION, 'CB'),
     );
