@@ -1968,14 +1968,20 @@ it('who has left an employer reads what it has added, and is promised nothing mo
 it('the only fund of a plan stands beside its amount, since no page asks for it', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   const { plans } = await saver(page);
-  await demo.putSaver(LUCIE, { plans: plans.map((plan) => ({ ...plan, offre: ['101'] })) });
+  await demo.putSaver(LUCIE, {
+    plans: plans.map((plan) => ({ ...plan, offre: ['101'], seuilSouscriptionParFonds: 50 })),
+  });
   await logInTo(page, '/versement', LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
   await expect(page.getByRole('textbox', { name: 'PER collectif Monétaire', exact: true })).toBeVisible();
   await ouvrir(page, EPARGNE);
   await goOn(page);
-  await page.getByRole('textbox', { name: 'PEE Monétaire', exact: true }).fill('100');
+  const montant = page.getByRole('textbox', { name: 'PEE Monétaire', exact: true });
+  await montant.fill('40');
+  // What is wrong with the amount stands nearer to it than what can be read about the fund.
+  await expect.poll(() => read(page)).toMatch(/Au moins 50,00 € Risque 1 sur 7/);
+  await montant.fill('100');
   await expectAccessible(page);
   for (const [bouton, contenu] of [
     ['Voir ce fonds : Monétaire', 'Monétaire'],
