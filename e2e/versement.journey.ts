@@ -442,14 +442,27 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
     await page.getByRole('button', { name: /^Versement.*600,00/ }).click();
     await detail.getByRole('button', { name: 'Annuler cette opération' }).click();
   };
-  // Only the first debit is known to be regular.
-  const { versementsProgrammes } = await saver(page);
-  const premiers = versementsProgrammes!.map((programme) => ({ ...programme, idOperation: 'AUTRE' }));
-  await demo.putSaver(LUCIE, { versementsProgrammes: premiers });
+  const { versementsProgrammes, operations: debits = [] } = await saver(page);
+  const autres = versementsProgrammes!.map((programme) => ({ ...programme, idOperation: 'AUTRE' }));
+  for (const [codeLibelleComm, suite] of [
+    // One that is made once, beside regular ones into the same plan.
+    ['VV', 'Votre épargne redevient comme avant.'],
+    ['VV_PROG', 'Les versements suivants continuent.'],
+  ]) {
+    const operations = debits.map((debit) => ({ ...debit, codeLibelleComm }));
+    await demo.putSaver(LUCIE, { versementsProgrammes: autres, operations });
+    await reloadAndStay(page);
+    await demanderAnnulation();
+    await expect(detail).toContainText(suite);
+    await detail.getByRole('button', { name: 'Fermer' }).click();
+  }
+  await demo.fault({ path: 'versementsVolontairesProgrammes', status: 500 });
   await demanderAnnulation();
   await expect(detail).toContainText('Si ce versement est régulier, les suivants continuent.');
   await detail.getByRole('button', { name: 'Fermer' }).click();
-  await demo.putSaver(LUCIE, { versementsProgrammes });
+  await demo.repair();
+  await demo.putSaver(LUCIE, { versementsProgrammes, operations: debits });
+  await reloadAndStay(page);
   await demanderAnnulation();
   await expect(detail).toContainText('Chaque mois');
   await expect(detail.locator(':focus')).toContainText('Les versements suivants continuent.');
