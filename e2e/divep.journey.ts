@@ -192,6 +192,62 @@ async function versProfil(page: Page) {
   await expect(page.getByText("jusqu'où aller")).toBeVisible();
 }
 
+const expectEtape = (page: Page, etape: string) =>
+  expect(page.getByRole('img', { name: `Étape ${etape}` })).toBeVisible();
+
+it('who keeps the profile passes the questions about risk, also when they were begun', async ({ page }) => {
+  await logIn(page, ADELE);
+  await versProfil(page);
+  await expectEtape(page, '3 sur 5');
+  await commencer(page, 'Répondre à nouveau');
+  await expectEtape(page, '4 sur 25');
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expectEtape(page, '3 sur 5');
+  await goOn(page);
+  await expectEtape(page, '4 sur 5');
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect(page).toHaveURL(/divep\/profil$/);
+});
+
+it('the questions about risk are steps of the advice, which only goes on', async ({ page, demo }) => {
+  await demo.putSaver(ADELE, { individu: { statutPcoMif: '' } });
+  await logIn(page, ADELE);
+  await versProfil(page);
+  await expectEtape(page, '3 sur 25');
+  await commencer(page, 'Répondre aux questions');
+  await expectEtape(page, '4 sur 25');
+  await goOn(page);
+  await repondre(page, /^Beaucoup/);
+  for (let i = 0; i < 3; i++) await repondre(page, 'Parfois');
+  await repondre(page, 'Jamais');
+  // Those that are not asked are passed.
+  await expectEtape(page, '15 sur 25');
+  for (const reponse of ["D'accord", "D'accord", '15 %', '20 %', /900/]) await repondre(page, reponse);
+  await expectEtape(page, '20 sur 25');
+  await goOn(page, 'Garder mes réponses');
+  await expectEtape(page, '21 sur 25');
+  await page.goBack();
+  await expectEtape(page, '21 sur 25');
+  await goOn(page, 'Garder mes réponses');
+  await reloadAndStay(page);
+  await repondre(page, 'Une part importante');
+  await expectEtape(page, '22 sur 25');
+  await repondre(page, 'Un peu', 'Découvrir mon profil');
+  await page.getByRole('link', { name: 'Revenir à mon projet' }).click();
+  await expectEtape(page, '23 sur 25');
+  await reloadAndStay(page);
+  await expectEtape(page, '23 sur 25');
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expectEtape(page, '2 sur 25');
+  await goOn(page);
+  await page
+    .getByRole('radio', { name: /^Prudent/ })
+    .first()
+    .check();
+  await goOn(page);
+  await expectEtape(page, '24 sur 25');
+});
+
 it('the profile has its name also where its date is not known', async ({ page, demo }) => {
   await demo.putSaver(ADELE, { individu: { individuProfilDto: { dateQuestionnaire: '' } } });
   await logIn(page, ADELE);
