@@ -682,7 +682,7 @@ it('of a plan with several pockets, advice tells which one it moves', async ({ p
     projetsDivep: [{ idDispositif: '4602', statutDivep: 'OUVERT' }],
   });
   await logInTo(page, '/divep', ADELE);
-  await page.getByRole('radio').check();
+  await expect(page.getByRole('radio'), 'the only plan').toBeChecked();
   await expect(page.getByText(/Sur les 6\s400,00\s€ de ce plan, notre conseil porte sur 5\s400,00\s€/)).toBeVisible();
   await page.getByText('Quel argent est concerné').click();
   await expect(page.getByText(/partie «\sépargne salariale\s»/)).toBeVisible();
