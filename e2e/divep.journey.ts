@@ -726,6 +726,30 @@ test('what holds advice back is told as it is, and a date that has passed is wor
   await expect(page.getByText('établi le')).toHaveCount(0);
 });
 
+it('of advice that savings follow already, nobody tells a sale', async ({ page, demo }) => {
+  const avoirs = ['101', '102', '103'].map((id, i) => avoir(id, [700, 250, 50][i]));
+  await demo.putSaver(ADELE, {
+    individu: { individuProfilDto: { codeQuestionnaire: 'DIVEP-PRUDENT-1' } },
+    plans: [pee('501', avoirs, { idDispositif: '4601' })],
+  });
+  await logIn(page, ADELE);
+  await versProfil(page);
+  await goOn(page);
+  await expect(page.getByRole('heading', { name: 'Fonds par fonds' })).toBeVisible();
+  await goOn(page);
+  await expect(page.getByText('rien ne sera vendu')).toBeVisible();
+  await expect(page.getByText('la vente de vos parts')).toHaveCount(0);
+  await page.getByRole('checkbox').check();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText('la vente de vos parts')).toHaveCount(0);
+  await page.goto('/#/dashboard');
+  await page.getByRole('button', { name: /^Conseil/ }).click();
+  await expect(page.getByRole('dialog')).toContainText('Conseil mis en place');
+  await expect(page.getByRole('dialog')).not.toContainText('Vente');
+});
+
 it('a project without money misses no projection', async ({ page, demo }) => {
   const { plans } = await (await page.request.get(`/demo/savers/${ADELE}`)).json();
   plans[1].avoirs = [];
