@@ -613,7 +613,7 @@ test('back from the bank, what became of the card is told whatever fails, and no
   await expect(page.getByRole('status')).toContainText(/149,50\s€ sont débités/);
 });
 
-it('who goes back from the payment of a verification, and loads the page anew, goes on from there', async ({
+it('who goes back from the payment of a verification, and comes back to it from the home, goes on from there', async ({
   page,
 }) => {
   await logIn(page, '80123456');
@@ -622,7 +622,9 @@ it('who goes back from the payment of a verification, and loads the page anew, g
   await expect(button(page, /Payer 49,50/)).toBeVisible();
   await page.getByRole('link', { name: 'Retour' }).click();
   await expect(button(page, 'Continuer')).toBeVisible();
-  await page.reload();
+  await page.goto('/#/dashboard');
+  await expect(page).toHaveTitle(/^Accueil/);
+  await page.goBack();
   await button(page, 'Continuer').click();
   await expect(button(page, /Payer 49,50/)).toBeVisible();
 });
