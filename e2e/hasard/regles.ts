@@ -196,8 +196,9 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
   'it sells and buys what was chosen': ({ signe, vendus, places = [], avant, apres }) => {
     const getFautes = (mouvements: readonly MouvementParts[]) => {
       const [ventes, achats] = [-1, 1].map((sens) => mouvements.filter(({ nbParts }) => nbParts * sens > 0));
-      // Letters are answered in percent of all that they are about, with two decimals.
-      const tolerance = getPartsEntieres(mouvements) + (signe.effet.depart?.montant ?? 0) / 10_000;
+      // Letters are answered in percent of all that they are about, with two decimals: one line takes what all others round.
+      const arrondi = (signe.effet.depart?.montant ?? 0) / 10_000;
+      const tolerance = getPartsEntieres(mouvements) + arrondi * Math.max(1, achats.length);
       const getSiens = (parts: object) =>
         achats.filter(({ idDispositif }) => Object.keys(parts).some((cle) => cle.startsWith(`${idDispositif}/`)));
       return [
