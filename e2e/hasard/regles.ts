@@ -12,7 +12,7 @@ import { addDaysToDate, addMonthsToDate, getJour, getLatest } from '@app/core/ut
 import { isEtranger } from '@app/core/utils/iban';
 import { getSomme } from '@app/core/utils/money';
 import { type PrevisionRachat } from '@app/rachat/prevision';
-import { PETIT_RESTE } from '@vek/common';
+import { CENTS_PERDUS, PETIT_RESTE } from '@vek/common';
 import { avoirsLibres, isEntreFonds } from '../../demo-backend/ordres.ts';
 import { fondsOf, idFondsDe } from '../../demo-backend/fonds.ts';
 import { joursOuvresApres } from '../../demo-backend/jours.ts';
@@ -129,7 +129,7 @@ const getLettresReprises = (avant: Saver, apres: Saver) =>
     );
     if (!isAttendue || lettre.operationCollective?.optionDefautEcheanceLegale !== 'REMB') return false;
     const [offert, reste] = [avant, apres].map((saver) => lireBulletin(saver, lettre).montantBrut ?? 0);
-    return offert - reste > CENTS;
+    return offert - reste > CENTS_PERDUS;
   });
 
 /** What must hold for each order that the pages let a saver sign. */
