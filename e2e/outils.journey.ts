@@ -611,6 +611,18 @@ test('back from the bank, what became of the card is told whatever fails, and no
   });
   await page.reload();
   await expect(page.getByRole('status')).toContainText(/149,50\s€ sont débités/);
+
+  // Once its period is over, another one has a bill of its own.
+  const fini = { statut: false, libelleStatut: 'DESABONNE', dateFinPeriode: minuit(jour(-1)) } as const;
+  await demo.putSaver('80123456', {
+    abonnements: [{ nomProduit: 'ABONNEMENT-BRI-VERIFICATION', ...fini, prestation: { montantAbonnement: 59 } }],
+  });
+  await logIn(page, '80123456');
+  await page.goto(LIEN);
+  await button(page, 'Continuer').click();
+  await accepterConditions(page);
+  await button(page, 'Payer 59,00 €').click();
+  await expect(page.getByText('Montant : 59,00 €')).toBeVisible();
 });
 
 it('who goes back from the payment of a verification, and loads the page anew, goes on from there', async ({
@@ -639,7 +651,12 @@ it('after the bank a card is asked after, whatever can be read or is still offer
   await logInTo(page, '/simuler-retraite/optimisation-er?status=success', '80123456');
   await expect(inconnu).toBeVisible();
   await expect(button(page, 'Reprendre le paiement')).toHaveCount(0);
+  await demo.fault({ path: '/api/individu$', status: 503 });
+  await page.reload();
+  await expect(page.getByRole('alert')).toContainText('ne payez pas une seconde fois');
   await demo.repair();
+  await button(page, 'Réessayer').click();
+  await expect(inconnu).toBeVisible();
   await vendre({ montantAbonnement: 49.5 });
   await page.goto(LIEN);
   await button(page, 'Continuer').click();

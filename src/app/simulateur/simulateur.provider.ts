@@ -251,8 +251,8 @@ export class SimulateurProvider {
   ]);
 
   /**
-   * The gateway's form; none when the verification is paid meanwhile, or has another price than `prixLu`. All tabs of the device pay the same bill, so that it
-   * is paid once.
+   * The gateway's form; none when the verification is paid meanwhile, or has another price than `prixLu`. All tabs of the
+   * device pay the same bill, so that it is paid once.
    */
   async getFormulaireCarte(prixLu?: number): Promise<string | undefined> {
     const cle = await this.getCleCarte();
@@ -272,12 +272,13 @@ export class SimulateurProvider {
       return formulaire;
     } catch (failure) {
       // Nobody waits for this payment any more: the next try has a bill of its own.
-      if (getEchec(failure, [404, 409]) === 'refus') await partage.oter(cle).catch(() => undefined);
+      if (getEchec(failure, [404, 409]) === 'refus') await this.oublierCarte();
       throw failure;
     }
   }
 
   private getCleCarte = () => getCleFacture('verification', this.individu()!.id);
+  private oublierCarte = async () => partage.oter(await this.getCleCarte()).catch(() => undefined);
 
   /** A bill with its price has left for the gateway, from a tab that may be gone: what became of it is asked there first. */
   private async retrouverCarte(): Promise<void> {
@@ -351,6 +352,7 @@ export class SimulateurProvider {
           this.isIllisible.set(false);
           this.abonnements.set(liste);
           this.facture.regler(this.acces() === 'ouvert');
+          if (this.accesVerification() === 'ouvert') this.oublierCarte();
         },
         error: () => this.isIllisible.set(true),
       }),
