@@ -536,7 +536,8 @@ test('a refused card pays again, and the verification begins', async ({ page, de
   await accepterConditions(page);
   await payer.click();
   await button(page, 'Carte refusée').click();
-  await expect(page.getByText("votre carte n'est pas débitée")).toBeVisible();
+  // In sight on a small phone: before all else.
+  await expect(page.locator('main')).toContainText(/votre carte n'est pas débitée.*Prix de la vérification/);
   await accepterConditions(page);
   await payer.click();
   await button(page, 'Payer').click();

@@ -28,7 +28,7 @@ import { seul } from '@app/core/utils/seul';
 import { Store } from '@ngxs/store';
 import { type Abonnement, type AbonnementParams, AbonnementsService } from '@app/core/individu/abonnements.service';
 import { type SimulateurParams, SimulateurRetraiteService } from './simulateur-retraite.service';
-import { catchError, defer, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { defer, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getCleFacture } from './cle-facture';
 import { FactureAnalyse } from './facture-analyse';
 import { CONSENTEMENTS, getAvoirs, getCotisation, getGdpr, getNiveau, type Service } from './regles';
@@ -305,15 +305,9 @@ export class SimulateurProvider {
     return facture;
   }
 
-  /** Whether the subscriptions could be read anew. */
-  relire(): Promise<boolean> {
-    return firstValueFrom(
-      this.loadAbonnements().pipe(
-        map(() => true),
-        catchError(() => of(false)),
-      ),
-      { defaultValue: false },
-    );
+  /** Reads the subscriptions anew. `isIllisible` tells where they could not be. */
+  relire(): Promise<unknown> {
+    return firstValueFrom(this.loadAbonnements(), { defaultValue: undefined }).catch(() => undefined);
   }
 
   /** The saver's data for the partner. */
