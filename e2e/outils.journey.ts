@@ -572,6 +572,10 @@ test('two tabs pay the same verification, whose card is debited once', async ({ 
   await button(page, /paiement$|Payer 49,50/).click();
   await button(page, 'Payer').click();
   await expect(page.getByText('Votre vérification est payée')).toBeVisible();
+  // The bank's page that is still open there debits nothing more.
+  await button(autre, 'Payer').click();
+  await expect(autre).toHaveURL(/status=canceled$/);
+  await expect(autre.getByText('Votre vérification est payée')).toBeVisible();
   expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(2);
 });
 
