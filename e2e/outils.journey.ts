@@ -12,6 +12,7 @@ import {
   logInTo,
   openAgir,
   reloadAndStay,
+  retenir,
   test,
 } from './support.ts';
 
@@ -661,6 +662,12 @@ it('after the bank a card is asked after, whatever can be read or is still offer
   await expect(page.getByRole('alert')).toContainText('ne payez pas une seconde fois');
   await demo.repair();
   await button(page, 'Réessayer').click();
+  await expect(inconnu).toBeVisible();
+  // An answer that is the same again is seen to come.
+  const lecture = await retenir(page, /individu\/abonnements/);
+  await button(page, "Voir si c'est payé").click();
+  await expect(inconnu).toBeHidden();
+  lecture.passer();
   await expect(inconnu).toBeVisible();
   await vendre({ montantAbonnement: 49.5 });
   await page.goto(LIEN);
