@@ -631,7 +631,7 @@ test('back from the bank, what became of the card is told whatever fails, and no
   await expect(page.getByText('Montant : 59,00 €')).toBeVisible();
 });
 
-it('who goes back from the payment of a verification, and loads the page anew, goes on from there', async ({
+test('who goes back from the payment of a verification, and loads the page anew, goes on from there', async ({
   page,
 }) => {
   await logIn(page, '80123456');
