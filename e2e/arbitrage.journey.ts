@@ -1164,6 +1164,20 @@ it("plans whose funds can't be changed are named beside the others, unless there
   await logInTo(page, '/arbitrage');
   await expect(page.getByRole('alert')).toContainText('Aucun de vos plans');
   await expect(page.getByText('pas de changement')).toHaveCount(0);
+  const poche = (naturePoche: string, libelleDispositif: string) => ({ naturePoche, libelleDispositif });
+  await demo.putSaver(CAMILLE, {
+    entreprises: { '501': { habilitationEntreprise: { flagInternetARB: true } } },
+    plans: [
+      perCol('501', [avoir('101', 100)], { idDispositif: '8804', ...poche('VVNDF', 'Versements') }),
+      perCol('501', [avoir('108', 400)], {
+        ...{ idDispositif: '8805', ...poche('ES', 'Épargne salariale') },
+        ...pilote('Prudent', 'PRUDENT', '2050-09-01'),
+      }),
+    ],
+  });
+  await logInTo(page, '/arbitrage');
+  await expect(page.getByText('Vous pouvez déplacer les 100,00')).toBeVisible();
+  await expect(page.getByText('Épargne salariale : en gestion pilotée')).toBeVisible();
 });
 
 test('what a switch holds is told beside the available money until it is sold; the rest can be withdrawn', async ({

@@ -456,6 +456,11 @@ it('who leaves a request with documents that are chosen reads that they have not
   await page.locator('input[type=file]').setInputFiles(pdf('identite.pdf'));
   await home.click();
   await expect(nonPartis).toBeVisible();
+  // By its link, or not.
+  await page.goBack();
+  await expect(page.getByText('identite.pdf')).toBeVisible();
+  await expect(nonPartis).toHaveCount(0);
+  await home.click();
   await button(page, 'Voir').click();
   await expect(page.getByText('identite.pdf')).toBeVisible();
   await button(page, 'Envoyer mes documents').click();

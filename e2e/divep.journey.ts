@@ -14,6 +14,7 @@ import {
   it,
   logIn,
   logInTo,
+  read,
   reloadAndStay,
   test,
 } from './support.ts';
@@ -190,6 +191,13 @@ async function versProfil(page: Page) {
   await page.getByText('Pourquoi cette question').click();
   await expect(page.getByText("jusqu'où aller")).toBeVisible();
 }
+
+it('the profile has its name also where its date is not known', async ({ page, demo }) => {
+  await demo.putSaver(ADELE, { individu: { individuProfilDto: { dateQuestionnaire: '' } } });
+  await logIn(page, ADELE);
+  await versProfil(page);
+  await expect.poll(() => read(page)).toContain("Votre profil d'épargnant : Équilibré. Gardez");
+});
 
 async function versValidation(page: Page) {
   await versProfil(page);

@@ -1059,6 +1059,22 @@ it('who has too little for a new regular withdrawal reads how much it takes, bef
   await expect(dialogOf(page)).toContainText('Pour recommencer');
 });
 
+it('a first regular withdrawal is offered where one can begin', async ({ page, demo }) => {
+  const { plans } = SAVERS[SOFIA];
+  const tropPeu = [{ ...plans[0], avoirs: [avoir('101', 400)] }];
+  const tropJeune = { flagRetraiteJustifiee: false, rachatProgrammeAgeLegal: false };
+  for (const [etat, lignes] of [
+    [{ plans }, 1],
+    [{ plans: tropPeu }, 0],
+    [{ plans, individu: tropJeune }, 0],
+  ] as const) {
+    await demo.putSaver(SOFIA, { ...etat, rachatsProgrammes: [] });
+    await logInTo(page, '/profil/operations?type=retrait', SOFIA);
+    await expect(page.getByText('Aucun retrait régulier')).toBeVisible();
+    await expect(page.getByRole('link', { name: 'Retirer régulièrement' })).toHaveCount(lignes);
+  }
+});
+
 test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {
   // Two of the three that are left follow the next one.
   const fin = enLettres(jourDansMois(2, prochainDuMois(15))).replace(/^\S+ /, '');

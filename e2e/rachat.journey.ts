@@ -1100,6 +1100,20 @@ it('a regular withdrawal counts what is left of its number, and waits while its 
   expect([rachatsProgrammes, retraits.length]).toEqual([[], 1]);
 });
 
+it('what is left to a regular withdrawal is not told as nothing while the plans are not known', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(ODILE, { rachatsProgrammes: [{ ...REGULIER, montantRestant: 0 }] });
+  await demo.fault({ path: '/dispositifs', status: 500 });
+  await logInTo(page, '/profil/operations?type=retrait', ODILE);
+  await expect(page.getByText('pas pu vérifier combien de temps')).toBeVisible();
+  await expect(page.getByText('Reste à retirer')).toHaveCount(0);
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByText('Reste à retirer')).toBeVisible();
+});
+
 it('regular withdrawals tell no end while a letter may pay out what they draw on', async ({ page, demo }) => {
   const [plan] = SAVERS[ODILE].plans;
   const lettre = echeance('O-ECH', plan.avoirs[0], { plan }, 'REMB');

@@ -1478,6 +1478,8 @@ it('once only, for retirement: the tax figures are a step aside, and the way bac
   await page.getByRole('radio', { name: RETRAITE }).check();
   await goOn(page);
   await expect(titre(page)).toHaveText(/Combien versez/);
+  // As on the page that was passed.
+  await expect(page.getByText("Besoin d'aide")).toBeVisible();
   await page.getByLabel(/^PER collectif/).fill('250');
   await page.getByRole('link', { name: 'Voir mes montants à déclarer' }).click();
   await expect(titre(page)).toHaveText('Vos montants à déclarer');

@@ -116,13 +116,18 @@ export class ArbitragePerProvider {
     const compartiment = this.compartiment();
     return !!compartiment && !getEmpechementCompartiment(compartiment);
   };
-  /** The compartment among the saver's plans, which tells what it holds; a contract may have only one. */
-  private readonly plan = computed(() => {
+  /**
+   * The compartment among the saver's plans, which tell what it holds: one for deducted payments, another for the others. A
+   * contract may have only one.
+   */
+  private readonly parts = computed(() => {
     const plans = this.plans()?.filter(({ idContratPER }) => idContratPER === this.contrat()?.idContrat) ?? [];
     const code = this.compartiment()?.codeCompartiment;
-    const seul = plans.length === 1 && this.contrat()?.compartiments.length === 1 ? plans[0] : undefined;
-    return plans.find(({ codePocheEpargneRetraite }) => codePocheEpargneRetraite === code) ?? seul;
+    const parts = plans.filter(({ codePocheEpargneRetraite }) => codePocheEpargneRetraite === code);
+    const isSeul = plans.length === 1 && this.contrat()?.compartiments.length === 1;
+    return isSeul ? plans : parts;
   });
+  private readonly plan = computed(() => this.parts().at(0));
   readonly libelle = computed(() =>
     [
       this.compartiment()?.libelleCompartiment,
@@ -198,13 +203,13 @@ export class ArbitragePerProvider {
 
   // The money that moves, as the steps show it
 
-  readonly tenus = computed(() => (this.stocks.hasValue() ? getSupportsTenus(this.stocks.value(), this.plan()) : []));
+  readonly tenus = computed(() => (this.stocks.hasValue() ? getSupportsTenus(this.stocks.value(), this.parts()) : []));
   readonly ventes = computed(() => getVentes(this.reponses(), this.tenus()));
   readonly montant = computed(() => getSomme(this.ventes().map(({ montant }) => montant)));
 
   /** The funds with their sheets and documents. */
   private readonly fondsConnus = computed((): readonly FondsOffert[] => [
-    ...(this.plan()?.positionsSalarieFondsDto ?? []),
+    ...this.parts().flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto),
     ...(this.offerts() ?? []),
   ]);
   /** Some of these may have a sheet that could not be loaded. */
@@ -311,9 +316,9 @@ export class ArbitragePerProvider {
     }).pipe(
       map((recus) =>
         getPrevisionPer(reponses, {
-          compartiment: this.plan()?.nomPoche ?? compartiment.libelleCompartiment,
+          compartiment: (this.parts().length === 1 && this.plan()?.nomPoche) || compartiment.libelleCompartiment,
           gestion: getLibelleGestion(reponses, recus.gestions, (profil) => this.profils.transform(profil)),
-          tenus: getSupportsTenus(recus.stocks, this.plan()),
+          tenus: getSupportsTenus(recus.stocks, this.parts()),
           placements: recus.placements,
           fonds: recus.placements.map((placement) => this.toFonds(placement)),
         }),

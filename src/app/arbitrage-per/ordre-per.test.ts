@@ -24,12 +24,13 @@ const plan = (mtBrut: number, fonds: Record<string, number>) =>
       libelleFonds,
       mtBrut: montant,
     })),
-  }) as unknown as Parameters<typeof getSupportsTenus>[1];
+  }) as unknown as Parameters<typeof getSupportsTenus>[1][number];
 
 test.each([
-  ['as the plan tells it', plan(100, { A: 33.34, B: 66.66 }), [33.34, 66.66]],
-  ['from the shares where a name is unknown', plan(100, { A: 33.34 }), [33.33, 66.67]],
-  ['nothing without a plan', undefined, [0, 0]],
+  ['as the plan tells it', [plan(100, { A: 33.34, B: 66.66 })], [33.34, 66.66]],
+  ['deducted and other payments together', [plan(60, { A: 20, B: 40 }), plan(30, { A: 30 })], [50, 40]],
+  ['from the shares where a name is unknown', [plan(100, { A: 33.34 })], [33.33, 66.67]],
+  ['nothing without a plan', [], [0, 0]],
 ])('what is held: %s', (_, held, expected) => {
   expect(getSupportsTenus([support('A', 33.33), support('B', 66.67)], held).map(({ montant }) => montant)).toEqual(
     expected,

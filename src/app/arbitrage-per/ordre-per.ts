@@ -1,6 +1,7 @@
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { getEtapeGrille, type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
-import { getArrondis, getRepartition, getSomme } from '@app/core/utils/money';
+import { groupBy } from '@app/core/utils/lists';
+import { getArrondis, getRepartition, getSomme, getSommeEntiere } from '@app/core/utils/money';
 import {
   type Compartiment,
   type GestionFinanciere,
@@ -20,14 +21,19 @@ export interface PlacementPer {
   part: number;
 }
 
-/** The funds held, with their amounts in euros: as the plan tells them, else worked out from the shares. */
+/** The funds held, with their amounts in euros: as the plans of the compartment tell them, else worked out from the shares. */
 export function getSupportsTenus(
   supports: readonly SupportContrat[],
-  plan?: Pick<Plan, 'mtBrut' | 'positionsSalarieFondsDto'>,
+  plans: readonly Pick<Plan, 'mtBrut' | 'positionsSalarieFondsDto'>[],
 ): SupportTenu[] {
-  const positions = new Map(plan?.positionsSalarieFondsDto.map((fonds) => [fonds.libelleFonds, fonds]));
-  const connus = supports.map(({ nomSupport }) => positions.get(nomSupport)?.mtBrut);
-  const total = getSomme([plan?.mtBrut]);
+  const positions = groupBy(
+    plans.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto),
+    'libelleFonds',
+  );
+  const connus = supports.map(
+    ({ nomSupport: nom }) => positions[nom] && getSommeEntiere(positions[nom].map(({ mtBrut }) => mtBrut)),
+  );
+  const total = getSommeEntiere(plans.map(({ mtBrut }) => mtBrut)) ?? 0;
   const montants =
     !connus.includes(undefined) && getSomme(connus) === total
       ? connus
@@ -38,7 +44,7 @@ export function getSupportsTenus(
   return supports.map((support, i) => ({
     ...support,
     montant: montants[i] ?? 0,
-    vlGarantie: positions.get(support.nomSupport)?.vlGarantie,
+    vlGarantie: positions[support.nomSupport]?.[0].vlGarantie,
   }));
 }
 

@@ -6,6 +6,7 @@ import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest, type Plan, type PositionFonds } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState } from '@app/core/entreprise';
 import { SalarieContributionRequest } from '@app/core/entreprise/salaries.state';
+import { getPoche } from '@app/core/dispositifs/poches';
 import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService, isQuotidien } from '@app/core/fonds';
@@ -165,10 +166,14 @@ export class ArbitrageProvider {
    */
   readonly sansChangement = computed(() => {
     const { contrats, isIncomplet } = this.contrats();
-    const quittes = this.departs().flatMap(({ dispositifs }) => dispositifs.map((plan) => plan.codeDispositifMetier));
-    const isQuitte = ({ isContrat, idContratPER, codeDispositifMetier: code }: Plan) =>
-      isContrat ? isIncomplet || contrats.some(({ idContrat }) => idContrat === idContratPER) : quittes.includes(code);
+    const departs = this.departs().flatMap(({ dispositifs }) => dispositifs);
     const isPilote = ({ gestion, isContrat }: Plan) => gestion === 'pilote' && !isContrat;
+    const getQuittes = ({ codeDispositifMetier: code }: Plan) =>
+      departs.filter(({ codeDispositifMetier }) => codeDispositifMetier === code);
+    const isQuitte = (plan: Plan) =>
+      plan.isContrat
+        ? isIncomplet || contrats.some(({ idContrat }) => idContrat === plan.idContratPER)
+        : getQuittes(plan).some((quitte) => !isPilote(plan) || getPoche(quitte) === getPoche(plan));
     const isRien = this.empechement() === 'rien';
     const restants = this.plans().filter((plan) => plan.mtBrut && !isQuitte(plan) && (isPilote(plan) || !isRien));
     return Object.values(groupBy(restants, 'codeDispositifMetier')).map((poches) => {
@@ -176,6 +181,7 @@ export class ArbitrageProvider {
       const plan = pilote ?? poches[0];
       return {
         ...plan,
+        nom: getQuittes(plan).length ? plan.nomPoche : plan.nom,
         texte: pilote ? 'pilote' : 'sans_changement',
         action: pilote && isProfilModifiable(pilote, this.entreprises()) ? getActionProfil(pilote) : '',
       };

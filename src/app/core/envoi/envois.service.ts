@@ -93,7 +93,7 @@ export class Envois {
       return this.dire(issue.etat, lieu, issue.etat === 'refuse' ? getRaison(issue.refus) : '');
     } catch (failure) {
       if (!isQuittee()) throw failure;
-      return isOver || !lieu ? undefined : this.dire(envoi.nonParti ?? 'non_parti', url);
+      return isOver || !lieu ? undefined : this.dire(envoi.nonParti ?? 'non_parti', url, '', true);
     } finally {
       end.unsubscribe();
       this.pages.update((pages) => pages.filter((_, i) => i !== pages.indexOf(page)));
@@ -106,7 +106,7 @@ export class Envois {
 
   /** The saver is leaving what has not been sent yet. It can be begun anew: on its page, where that was left too. */
   async quitter(page?: string, dit: 'non_parti' | Texte = 'non_parti'): Promise<void> {
-    if (!this.isConduit()) await this.dire(dit, page);
+    if (!this.isConduit()) await this.dire(dit, page, '', true);
   }
 
   /** The references that are known now; none when they can't be read. */
@@ -153,11 +153,15 @@ export class Envois {
   }
 
   /** Tells the end in one line, which stays until it is closed, and leads to where it shows. */
-  private async dire(fin: string | Texte, lieu?: string, raison = ''): Promise<undefined> {
+  private async dire(
+    fin: string | Texte,
+    lieu?: string,
+    raison = '',
+    isNonParti = fin === 'non_parti',
+  ): Promise<undefined> {
     const lexivo = this.injector.get(LexivoProvider);
     const { key, interpolation }: Texte = typeof fin === 'string' ? { key: `ui.component.envoi.tard.${fin}` } : fin;
     const texte = `${lexivo.translateText(key, interpolation)} ${raison}`.trim();
-    const isNonParti = fin === 'non_parti';
     const { envoyes } = this;
     // It may be long in coming.
     await this.toast.charger();

@@ -190,6 +190,7 @@ const perdu = () =>
 test.each([
   ['that was left is closed', () => TestBed.inject(Envois).quitter('/recap'), 1],
   ['whose form was given up is closed', () => TestBed.inject(Envois).quitter(), 1],
+  ['that has words of its own is closed', () => TestBed.inject(Envois).quitter('/recap', { key: 'papiers' }), 1],
   ['whose fate nobody knows stays', () => TestBed.inject(Envois).envoyer({ envoyer: perdu }), 0],
 ])('once another order is sent, the notice of one %s', async (_, dire, fois) => {
   await dire();

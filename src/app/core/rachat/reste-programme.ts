@@ -215,10 +215,9 @@ export function limiterProgrammes(
   const selonCourrier = getSelonCourrier(programmes, plans, operations, aVenir);
   return programmes.map((programme, i) => {
     const { montant, montantRestant, dateProchaineExecution, nombreOccurrencesDemande } = programme;
-    const { prochain = { jour: undefined, montant: 0, certain: 0 }, dernier, fin, nombre, total } = suites[i];
+    const { prochain = { jour: undefined, montant: 0, certain: 0 }, dernier, fin, nombre, total, isFerme } = suites[i];
     const isEnAttente = !!dateProchaineExecution && nombre > 0 && prochain.certain <= CENTS_PERDUS;
     const isDate = !!dateProchaineExecution && !isEnAttente;
-    const { isFerme } = suites[i];
     const restant = isFerme && nombreOccurrencesDemande ? montantRestant : total;
     return {
       ...programme,

@@ -9,6 +9,7 @@ import {
   viewChild,
   viewChildren,
 } from '@angular/core';
+import { type Params } from '@angular/router';
 import { FormulaireASignerComponent } from '../formulaire-a-signer.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ToastService } from '@app/core/app/toast.service';
@@ -87,6 +88,8 @@ interface Saisie {
   isListe: boolean;
   isCourrier: boolean;
   dateValidite: string;
+  /** Says that the documents have not left. */
+  avis?: ReturnType<ToastService['showLink']>;
 }
 
 /** What was filled in when the page was left, by the id of its request. */
@@ -189,6 +192,7 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
   ngOnInit() {
     const saisie = gardes.get(this.reference());
     if (!saisie) return;
+    void saisie.avis?.then((avis) => avis.dismiss());
     this.choisis.set(saisie.choisis);
     this.provider.isListe.set(saisie.isListe);
     this.isCourrier.set(saisie.isCourrier);
@@ -199,14 +203,21 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
   ngOnDestroy() {
     gardes.delete(this.reference());
     if (!this.provider.demande() || this.provider.isRecue() || this.provider.lot()) return;
-    const [choisis, isListe] = [this.choisis(), this.provider.isListe()];
+    const choisis = this.choisis();
+    const hasFichiers = choisis.some((liste) => Object.values(liste).some(({ length }) => length));
     gardes.set(this.reference(), {
       choisis,
-      isListe,
+      isListe: this.provider.isListe(),
       isCourrier: this.isCourrier(),
       dateValidite: this.dateValidite(),
+      // Those on their way tell their end.
+      avis: hasFichiers && !this.provider.pending() ? this.direNonPartis() : undefined,
     });
-    if (choisis.some((liste) => Object.values(liste).some(({ length }) => length))) this.provider.quitter();
+  }
+
+  private direNonPartis() {
+    const message = this.translate.transform('ui.component.envoi.tard.papiers_choisis');
+    return this.montrer(message, 'ui.component.envoi.tard.voir', '/upload', { reference: this.reference() });
   }
 
   protected choisir(i: number, choisis: Choisis) {
@@ -254,7 +265,8 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
     if (!(await this.provider.annuler())) return;
     this.choisis.set([]);
     const message = [this.translate.transform(fait), suite].filter(Boolean).join(' ');
-    if (hasAutres) this.montrerAutres(message);
+    // Each of them can be cancelled there.
+    if (hasAutres) void this.montrer(message, `${UPLOAD}autres`, '/operation-en-cours/remboursement');
     else this.app.showSnackBar({ message, opts: { duration: suite ? 0 : 5000, isFait: true } });
     this.app.back();
   }
@@ -272,13 +284,11 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
       .join(', ');
   }
 
-  /** Each of them can be cancelled there. */
-  private montrerAutres(message: string) {
-    const dire = (key: string) => this.translate.transform(key);
-    this.toast.showLink(
+  private montrer(message: string, lien: string, page: string, queryParams?: Params) {
+    return this.toast.showLink(
       message,
-      { texte: dire(`${UPLOAD}autres`), open: () => this.app.navigate(['/operation-en-cours/remboursement']) },
-      dire('ui.button.close'),
+      { texte: this.translate.transform(lien), open: () => this.app.navigate([page], queryParams) },
+      this.translate.transform('ui.button.close'),
     );
   }
 }

@@ -47,7 +47,6 @@ const FORMULAIRES = ['FORMULAIRE_TRANSFERT', 'FORMULAIRE_DEBLOCAGE'];
 
 /** The request for which they are is recorded already. */
 const NON_PARTIS = { key: 'ui.component.envoi.tard.papiers_non_partis' };
-const CHOISIS = { key: 'ui.component.envoi.tard.papiers_choisis' };
 
 const hasPapiers = (demande: Demande) => toDemandeObj(demande).state === 2;
 
@@ -249,11 +248,6 @@ export class JustificatifsProvider {
       () => of(this.lot()),
       () => 'inconnu',
     );
-  }
-
-  /** The page is left, with documents that are chosen. Those on their way tell their end. */
-  quitter() {
-    if (!this.pending()) void this.envois.quitter(this.getLieu(), CHOISIS);
   }
 
   /** From one tab after the other: the next one finds the papers there. */

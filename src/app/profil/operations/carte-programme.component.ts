@@ -104,7 +104,7 @@ import { type OperationProgrammee } from './programmes';
     </ul>
     @if (op.retrait?.isVerse) {
       <p class="message message--info"><trad key="profil#ui.page.profil.operations_programmes.versements" /></p>
-    } @else if (isFini() && !op.retrait?.isInconnu && op.retrait?.demandee !== 'transfert_recu') {
+    } @else if (isFini() && op.retrait?.demandee !== 'transfert_recu') {
       <p class="message message--attention"><trad key="profil#ui.page.profil.operations_programmes.arret" /></p>
     }
     @if (op.retrait?.isSelonCourrier) {
@@ -141,7 +141,7 @@ export class CarteProgrammeComponent {
   /** Other orders take all that it was to draw on. */
   protected readonly isFini = computed(() => {
     const { retrait } = this.operation();
-    return retrait?.montantRestant === 0 && !retrait.isFerme;
+    return retrait?.montantRestant === 0 && !retrait.isFerme && !retrait.isInconnu;
   });
   /** Withdrawals arrive there. */
   protected readonly paiement = inject(ComptePaiementService);

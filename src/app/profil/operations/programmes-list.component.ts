@@ -95,9 +95,9 @@ import { ProgrammesService } from './programmes.service';
                   "
                 />
               </p>
-              @if (type === 'versement' && !arretee && service.isVersementOffert()) {
-                <a class="bouton bouton--clair" routerLink="/versement"
-                  ><trad key="profil#ui.page.profil.operations_programmes.premier_versement"
+              @if (!arretee && service.isPremierOffert(type)) {
+                <a class="bouton bouton--clair" [routerLink]="type === 'retrait' ? '/rachat' : '/versement'"
+                  ><trad [key]="'profil#ui.page.profil.operations_programmes.premier_' + type"
                 /></a>
               }
             }

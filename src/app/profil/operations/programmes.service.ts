@@ -128,10 +128,11 @@ export class ProgrammesService {
       return isRegulierOuvert(plan, this.entreprises().find(isSien), this.emplois()?.find(isSien));
     }),
   );
-  /** A first regular payment can be made. */
-  readonly isVersementOffert = computed(
-    () => !!this.plansReguliers()?.length && this.ordresOuverts().includes('versement'),
-  );
+  /** Who has none can begin. */
+  isPremierOffert(type: TypeProgramme): boolean {
+    if (type === 'retrait') return !!this.plans() && this.isRetraitOffert() && !this.manque();
+    return !!this.plansReguliers()?.length && this.ordresOuverts().includes('versement');
+  }
 
   /** What could not be asked for about them. */
   getInconnus(operations: readonly OperationProgrammee[]): string[] {

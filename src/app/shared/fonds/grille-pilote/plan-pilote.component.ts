@@ -1,11 +1,12 @@
-import { Component, computed, inject, input, output, signal } from '@angular/core';
-import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { Component, computed, inject, input, output } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { isGestionProfilee, isProfilComplet, type Plan } from '@app/core/dispositifs';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
-import { catchError, map, of, startWith, switchMap } from 'rxjs';
+import { map } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { TelephoneComponent } from '../../messages/telephone.component';
+import { AttenteComponent } from '../../page/attente.component';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { type Accords } from '../avertissements-fonds.service';
@@ -16,7 +17,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
 /** How a piloted plan places what it gets, and the way to change that: `<app-plan-pilote [dispositif]="plan" />`. */
 @Component({
   selector: 'app-plan-pilote',
-  imports: [ProfilRisquePipe, FormatPipe, GrapheGrilleComponent, TelephoneComponent, TradComponent],
+  imports: [AttenteComponent, ProfilRisquePipe, FormatPipe, GrapheGrilleComponent, TelephoneComponent, TradComponent],
   template: `
     <section class="carte formulaire">
       <h2>
@@ -38,20 +39,10 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
           </li>
         }
       </ul>
-      @switch (grille()) {
-        @case ('attente') {
-          <div class="attente" style="height: 260px" aria-busy="true"></div>
-        }
-        @case ('echec') {
-          <p class="message message--erreur" role="alert"><trad key="ui.component.part_pilotee.erreur" /></p>
-          <button type="button" class="bouton bouton--clair" (click)="essai.set(essai() + 1)">
-            <trad key="ui.button.reessayer" />
-          </button>
-        }
-        @case (undefined) {}
-        @default {
-          <app-graphe-grille [grille]="$any(grille())" [famille]="famille()" />
-        }
+      @if (grille.hasValue()) {
+        <app-graphe-grille [grille]="grille.value()" [famille]="famille()" />
+      } @else {
+        <app-attente [de]="grille" erreur="ui.component.part_pilotee.erreur" [hauteur]="260" />
       }
       @if (hasProfils(dispositif())) {
         <button type="button" class="bouton bouton--clair" (click)="changer()">
@@ -81,28 +72,16 @@ export class PlanPiloteComponent {
   /** The saver opens the choice of another profile, and has changed it. */
   readonly modifier = output<'modifier' | 'valider'>();
 
-  protected readonly essai = signal(0);
   protected readonly famille = computed(() => getFamilleAffichee(this.dispositif()));
-
-  private readonly demande = computed(() => ({ plan: this.dispositif(), essai: this.essai() }));
   /** Nothing where the back end knows of none. */
-  protected readonly grille = toSignal(
-    toObservable(this.demande).pipe(
-      switchMap(({ plan }) =>
-        this.service.getPilotage(plan).pipe(
-          map(({ grille }) => grille),
-          catchError(() => of('echec' as const)),
-          startWith('attente' as const),
-        ),
-      ),
-    ),
-    { initialValue: 'attente' as const },
-  );
-
-  protected readonly isFixe = computed(() => {
-    const grille = this.grille();
-    return isGestionProfilee(this.dispositif()) || (typeof grille === 'object' && isFixe(grille.series));
+  protected readonly grille = rxResource({
+    params: () => this.dispositif(),
+    stream: ({ params }) => this.service.getPilotage(params).pipe(map(({ grille }) => grille)),
   });
+
+  protected readonly isFixe = computed(
+    () => isGestionProfilee(this.dispositif()) || (this.grille.hasValue() && isFixe(this.grille.value().series)),
+  );
 
   protected async changer() {
     this.modifier.emit('modifier');
