@@ -442,14 +442,27 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
     await page.getByRole('button', { name: /^Versement.*600,00/ }).click();
     await detail.getByRole('button', { name: 'Annuler cette opération' }).click();
   };
-  // Only the first debit is known to be regular.
-  const { versementsProgrammes } = await saver(page);
-  const premiers = versementsProgrammes!.map((programme) => ({ ...programme, idOperation: 'AUTRE' }));
-  await demo.putSaver(LUCIE, { versementsProgrammes: premiers });
+  const { versementsProgrammes, operations: debits = [] } = await saver(page);
+  const autres = versementsProgrammes!.map((programme) => ({ ...programme, idOperation: 'AUTRE' }));
+  for (const [codeLibelleComm, suite] of [
+    // One that is made once, beside regular ones into the same plan.
+    ['VV', 'Votre épargne redevient comme avant.'],
+    ['VV_PROG', 'Les versements suivants continuent.'],
+  ]) {
+    const operations = debits.map((debit) => ({ ...debit, codeLibelleComm }));
+    await demo.putSaver(LUCIE, { versementsProgrammes: autres, operations });
+    await reloadAndStay(page);
+    await demanderAnnulation();
+    await expect(detail).toContainText(suite);
+    await detail.getByRole('button', { name: 'Fermer' }).click();
+  }
+  await demo.fault({ path: 'versementsVolontairesProgrammes', status: 500 });
   await demanderAnnulation();
   await expect(detail).toContainText('Si ce versement est régulier, les suivants continuent.');
   await detail.getByRole('button', { name: 'Fermer' }).click();
-  await demo.putSaver(LUCIE, { versementsProgrammes });
+  await demo.repair();
+  await demo.putSaver(LUCIE, { versementsProgrammes, operations: debits });
+  await reloadAndStay(page);
   await demanderAnnulation();
   await expect(detail).toContainText('Chaque mois');
   await expect(detail.locator(':focus')).toContainText('Les versements suivants continuent.');
@@ -1970,14 +1983,20 @@ it('who has left an employer reads what it has added, and is promised nothing mo
 it('the only fund of a plan stands beside its amount, since no page asks for it', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   const { plans } = await saver(page);
-  await demo.putSaver(LUCIE, { plans: plans.map((plan) => ({ ...plan, offre: ['101'] })) });
+  await demo.putSaver(LUCIE, {
+    plans: plans.map((plan) => ({ ...plan, offre: ['101'], seuilSouscriptionParFonds: 50 })),
+  });
   await logInTo(page, '/versement', LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
   await expect(page.getByRole('textbox', { name: 'PER collectif Monétaire', exact: true })).toBeVisible();
   await ouvrir(page, EPARGNE);
   await goOn(page);
-  await page.getByRole('textbox', { name: 'PEE Monétaire', exact: true }).fill('100');
+  const montant = page.getByRole('textbox', { name: 'PEE Monétaire', exact: true });
+  await montant.fill('40');
+  // What is wrong with the amount stands nearer to it than what can be read about the fund.
+  await expect.poll(() => read(page)).toMatch(/Au moins 50,00 € Risque 1 sur 7/);
+  await montant.fill('100');
   await expectAccessible(page);
   for (const [bouton, contenu] of [
     ['Voir ce fonds : Monétaire', 'Monétaire'],

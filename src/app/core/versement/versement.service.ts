@@ -3,6 +3,7 @@ import { type Periodicite } from '@vek/common';
 import { inject, Injectable } from '@angular/core';
 import { type Observable } from 'rxjs';
 import { API_CONFIG, path, toList } from '@vek/calls';
+import { type Operation } from '../operation/operation.model';
 
 export type ModeReglement = 'CBQIN' | 'CHQIN' | 'PRELEV';
 
@@ -66,6 +67,20 @@ export const getPlansVerses = ({ idDispositif, vvpInstruction }: VersementProgra
   idDispositif,
   ...(vvpInstruction ?? []).map((ligne) => ligne.idDispositif),
 ];
+
+/** One of these regular payments: the first has the name of them all, those after it have their amount and plans. */
+export function isUnDe(
+  programme: VersementProgramme,
+  { idOpeInd, codeLibelleComm, montantBrut, instructions = [] }: Operation,
+): boolean {
+  if (idOpeInd === String(programme.idOperation)) return true;
+  const plans = getPlansVerses(programme);
+  return (
+    codeLibelleComm === 'VV_PROG' &&
+    montantBrut === programme.montantNet &&
+    instructions.every(({ idDispositif }) => plans.includes(idDispositif))
+  );
+}
 
 /** Voluntary payments, once or regularly. */
 @Injectable({ providedIn: 'root' })

@@ -6,6 +6,7 @@ import { isAnnulable, isParEntreprise, isPreleve } from '@app/core/operation';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { optionnel } from '@app/core/utils/optionnel';
+import { isUnDe } from '@app/core/versement/versement.service';
 import { Store } from '@ngxs/store';
 import { map, tap } from 'rxjs';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
@@ -15,7 +16,7 @@ import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.co
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CarteProgrammeComponent } from './carte-programme.component';
 import { nommerPage } from './nommer-page';
-import { isAttendue, isUnDe, type OperationProgrammee, type TypeProgramme } from './programmes';
+import { isAttendue, type OperationProgrammee, type TypeProgramme } from './programmes';
 import { ProgrammesService } from './programmes.service';
 
 /** The saver's scheduled payments, or withdrawals. */
@@ -147,7 +148,8 @@ export class ProgrammesListComponent {
       if (!detail || !('operation' in detail)) return [];
       const { operation } = detail;
       const isDebite = operation.reglements?.some((un) => isPreleve(un.type) && !isParEntreprise(un));
-      return isDebite && this.arretee && isUnDe(this.arretee, operation) ? isAnnulable(operation, suivi) : [];
+      const versement = this.arretee?.versement;
+      return isDebite && versement && isUnDe(versement, operation) ? isAnnulable(operation, suivi) : [];
     }),
   );
   protected readonly inconnus = computed(() => this.service.getInconnus(this.operations()));

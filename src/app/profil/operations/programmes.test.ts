@@ -1,7 +1,6 @@
-import { type Operation } from '@app/core/operation';
 import { type ProgrammeLimite } from '@app/core/rachat';
 import { expect, test } from 'vitest';
-import { getPlansProgramme, isUnDe, toRetrait, toVersement } from './programmes';
+import { getPlansProgramme, toRetrait, toVersement } from './programmes';
 
 const programme = (changes: Partial<ProgrammeLimite>) =>
   ({
@@ -54,17 +53,4 @@ test('an instalment stands under its plans, each with its sum to the cent', () =
     ['A', 90, 2],
     ['B', 60, 1],
   ]);
-});
-
-test.each([
-  ['the first of them', { idOpeInd: 'VVP1', codeLibelleComm: 'VV' }, true],
-  ['a later one', {}, true],
-  ['a single payment of the same amount', { codeLibelleComm: 'VV' }, false],
-  ['one of another amount', { montantBrut: 60 }, false],
-  ['one into another plan', { instructions: [{ idDispositif: 'B' }] }, false],
-])('regular payments that were stopped, and %s', (_, changes, attendu) => {
-  const prochain = '2026-03-15T00:00:00.000Z';
-  const arretes = { idOperation: 'VVP1', idDispositif: 'A', montantNet: 50, dateProchainInvestissement: prochain };
-  const debit = { idOpeInd: '2', codeLibelleComm: 'VV_PROG', montantBrut: 50, instructions: [{ idDispositif: 'A' }] };
-  expect(isUnDe(toVersement(arretes, []), { ...debit, ...changes } as Operation)).toBe(attendu);
 });

@@ -1,10 +1,9 @@
 import { getGestion, getPoche, type Plan } from '@app/core/dispositifs';
-import { type Operation } from '@app/core/operation';
 import { getDuree, getNatureProgramme, type ProgrammeLimite } from '@app/core/rachat';
 import { type Duree } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { isPeriodicite } from '@vek/common';
-import { getPlansVerses, type VersementProgramme } from '@app/core/versement/versement.service';
+import { type VersementProgramme } from '@app/core/versement/versement.service';
 
 export type TypeProgramme = 'versement' | 'retrait';
 
@@ -123,20 +122,6 @@ export function toVersement(versement: VersementProgramme, plans: readonly Plan[
         : [plan?.libelleDispositifMetier ?? places[0]?.titre],
     versement,
   };
-}
-
-/** One of these regular payments: the first has the name of them all, those after it have their amount and plans. */
-export function isUnDe(
-  { idOperation, montantNet, versement }: OperationProgrammee,
-  { idOpeInd, codeLibelleComm, montantBrut, instructions = [] }: Operation,
-): boolean {
-  if (idOpeInd === idOperation) return true;
-  const plans = versement ? getPlansVerses(versement) : [];
-  return (
-    codeLibelleComm === 'VV_PROG' &&
-    montantBrut === montantNet &&
-    instructions.every(({ idDispositif }) => plans.includes(idDispositif))
-  );
 }
 
 type Instruction = NonNullable<VersementProgramme['vvpInstruction']>[number];

@@ -47,7 +47,7 @@ import { SansChoixComponent } from '../sans-choix.component';
 import { IndividuState } from '@app/core/individu';
 import { type RachatProgramme, RachatService } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
-import { type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
+import { isUnDe, type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
 import { LexivoProvider } from '@vek/texts';
 import { forkJoin, map, type Observable, of, startWith, type Subscription, switchMap } from 'rxjs';
 import { InconnusComponent } from '../../messages/inconnus.component';
@@ -201,18 +201,11 @@ export class DetailOperationComponent {
     return optionnel(plans$).pipe(map((isConnu) => !isConnu));
   }
 
-  /** Only debits come back. Later ones are not told apart from others into the same plan. */
-  private loadProgramme({ idOpeInd, reglements = [], instructions = [] }: Operation): Observable<Charge['programme']> {
-    if (!isPreleve(reglements.at(0)?.type)) return of(null);
-    const plans = instructions.map(({ idDispositif }) => idDispositif);
-    const programme$ = this.versements.getVVP().pipe(
-      map((programmes) => {
-        const premier = programmes.find(({ idOperation }) => idOperation === idOpeInd);
-        const isPeutEtre = programmes.some(({ idDispositif }) => plans.includes(idDispositif));
-        return premier ?? (isPeutEtre ? undefined : null);
-      }),
-    );
-    return optionnel(programme$);
+  /** Only debits come back. */
+  private loadProgramme(operation: Operation): Observable<Charge['programme']> {
+    if (!isPreleve(operation.reglements?.at(0)?.type)) return of(null);
+    const programmes$ = this.versements.getVVP();
+    return optionnel(programmes$.pipe(map((programmes) => programmes.find((un) => isUnDe(un, operation)) ?? null)));
   }
 
   private loadRetraits(operation: Operation): Observable<Charge['retraits']> {
