@@ -948,24 +948,31 @@ it('who changes the answer on a later visit reads again what the employer adds',
   await expect(ajout).toBeVisible();
 });
 
-it('who is paid a bonus leaves its top-up to another one, placed without any: the confirmation says so', async ({
+it('who is paid a bonus leaves its top-up to another one that could earn it: the confirmation says so', async ({
   page,
   demo,
 }) => {
-  const { operations = [] } = await getLeo(page);
-  const placee = { statut: 'FIN_SAISIE', instructions: [{ type: 'SOUS', idDispositif: '8201', idFonds: '101' }] };
-  await demo.putSaver(LEO, {
-    abondement: { percu: 0, restant: 1000 },
-    operations: operations.map((une) => (une.idOpeInd === 'L-RSP' ? ({ ...une, ...placee } as Operation) : une)),
-  });
-  await logIn(page, LEO);
-  await ouvrir(page, 'prime/L-INT');
-  await page.getByLabel('Je reçois').fill('1000');
-  await goOn(page);
-  await confirmer(page, demo);
-  await expect(page).toHaveURL(/synthese$/);
-  await expect(page.getByText('Refaites le choix de votre autre prime')).toBeVisible();
-  await expectReadable(page);
+  const { operations = [], plans } = await getLeo(page);
+  const refaire = page.getByText('Refaites le choix de votre autre prime');
+  // One that was placed for retirement earns nothing there.
+  for (const { idDispositif, typeDispositif, avoirs } of plans) {
+    const instructions = [{ type: 'SOUS', idDispositif, typeDispositif, idFonds: avoirs[0].idFonds }];
+    const placee = { statut: 'FIN_SAISIE', instructions };
+    await demo.putSaver(LEO, {
+      abondement: { percu: 0, restant: 1000 },
+      operations: operations.map((une) => (une.idOpeInd === 'L-RSP' ? ({ ...une, ...placee } as Operation) : une)),
+    });
+    await logIn(page, LEO);
+    await ouvrir(page, 'prime/L-INT');
+    await page.getByLabel('Je reçois').fill('1000');
+    await goOn(page);
+    const propose = page.waitForResponse(/optimisationVersement.*L-RSP/);
+    await confirmer(page, demo);
+    await expect(page).toHaveURL(/synthese$/);
+    await propose;
+    await expectReadable(page);
+    await expect(refaire).toHaveCount(typeDispositif === 'PEE' ? 1 : 0);
+  }
 });
 
 it('what is taken from a proposed fund goes to no other', async ({ page }) => {

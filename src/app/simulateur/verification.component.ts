@@ -56,7 +56,7 @@ export class VerificationComponent {
   private readonly lien = computed((): LienVerification => {
     const lire = (nom: string) => this.query().get(nom) ?? '';
     const [service, returnUrl] = [lire('service'), lire('returnUrl')];
-    // The address has lost it where the browser's Back finds this page again, after the payment was left.
+    // The address has lost it when the saver comes back from the payment, and loads the page anew.
     const { lien } = this.simulateur.paiement.reponses();
     const garde = lien?.service === service && lien.returnUrl === returnUrl ? lien.token : '';
     return { service, returnUrl, token: lire('token') || garde };

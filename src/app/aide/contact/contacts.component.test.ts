@@ -8,9 +8,9 @@ import { ContactsComponent } from './contacts.component';
 
 const organisationTCCPDto = {
   libelle: 'Teneur',
-  adresse: { codePostal: '75999', ville: 'Paris', pays: 'France' },
+  adresse: { lieuDit: '1 quai Neuf', codePostal: '75999', ville: 'Paris', pays: 'France' },
 };
-const epargne = 'Teneur - 75999 Paris France';
+const epargne = 'Teneur, 1 quai Neuf, 75999 Paris, France';
 const retraite = 'contact.adressePer';
 
 const PAR_COURRIER = 'contact.mail.title1';

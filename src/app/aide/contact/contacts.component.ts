@@ -58,7 +58,7 @@ export class ContactsComponent {
     if (!estIndividuVEK) return '';
     const { libelle, adresse } = organisationTCCPDto ?? {};
     const { lieuDit, codePostal, ville, pays } = adresse ?? {};
-    const lieu = [lieuDit, codePostal, ville, pays].filter(Boolean).join(' ');
-    return [libelle, lieu].filter(Boolean).join(' - ');
+    const commune = [codePostal, ville].filter(Boolean).join(' ');
+    return [libelle, lieuDit, commune, pays].filter(Boolean).join(', ');
   });
 }

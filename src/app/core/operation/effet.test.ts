@@ -181,6 +181,11 @@ test.each<[string, Partial<Operation>, string[]]>([
   ],
   ['savings that fall due, before they are settled', ECHUE, ['origine 1000', 'compte 500', 'garde 500']],
   [
+    'savings that fall due, once their levies are known',
+    { ...ECHUE, frais: [{ nomProduit: '', type: 'TAXES', montantTTC: 20 }] },
+    ['origine 1000', 'compte 480', 'garde 500'],
+  ],
+  [
     'savings that fall due, whose settlement has no amount yet',
     { ...ECHUE, reglements: [{ type: 'VIROUT', nomBeneficiaire: '' }] },
     ['origine 1000', 'compte 500', 'garde 500'],

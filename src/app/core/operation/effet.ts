@@ -249,7 +249,8 @@ const getTiers = ({ codeMotifDeblocage }: Operation) => (isAchatLogement(codeMot
 function getRegle(operation: Operation): number | undefined {
   const lignes = getRetenues(operation).filter(({ type }) => type === 'RACH_TIT');
   if (getGenre(operation).lettre !== 'echeance' || !lignes.length) return undefined;
-  return operation.montantBrutRegle || getSomme(lignes.map((ligne) => getMontantInstruction(ligne, operation)));
+  const brut = operation.montantBrutRegle || getSomme(lignes.map((ligne) => getMontantInstruction(ligne, operation)));
+  return getReste(brut, [getTaxes(operation), getFraisSansTaxes(operation)]);
 }
 
 /** Where money arrives: paid out, placed, or left where it was. */

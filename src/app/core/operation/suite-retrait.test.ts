@@ -69,6 +69,12 @@ test.each<[string, number, Partial<Operation> | undefined, string[]]>([
   ['a bonus was placed since', 1000, PRIME, ['prime']],
   ['a bonus was placed before', 1000, { ...PRIME, dateDeLaDemande: '2026-03-16' }, []],
   ['a bonus was paid out since', 1000, { ...PRIME, instructions: [] }, []],
+  [
+    'a bonus was placed for retirement since',
+    1000,
+    { ...PRIME, instructions: [uneInstruction({ typeDispositif: 'PERCO' })] },
+    [],
+  ],
   ['a bonus of another employer was placed since', 1000, { ...PRIME, idEnt: '502' }, []],
   [
     'a bonus was placed since, whose deadline has passed',
@@ -85,6 +91,7 @@ test.each<[string, number, Partial<Operation> | undefined, string[]]>([
     montantBrutAbondement,
     dateDeLaDemande: '2026-03-17',
     datePrevComptaFCP: '2026-03-19',
+    instructions: [uneInstruction()],
   });
   expect(getSuitesVersement(versement, autre && [versement, uneOperation(autre)])).toEqual(suites);
 });
@@ -95,6 +102,7 @@ test.each([
   ['2025-12-31', ['prime']],
 ])('who cancels a cheque of %s, whose top-up is that of its year', (dateDeLaDemande, suites) => {
   const reglements: Operation['reglements'] = [{ type: 'CHQIN', nomBeneficiaire: '', montant: 100 }];
-  const cheque = uneOperation({ montantBrutAbondement: 100, dateDeLaDemande, reglements });
+  const instructions = [uneInstruction()];
+  const cheque = uneOperation({ montantBrutAbondement: 100, dateDeLaDemande, reglements, instructions });
   expect(getSuitesVersement(cheque, [cheque, uneOperation(PRIME)])).toEqual(suites);
 });

@@ -1,4 +1,5 @@
 import { type Demande } from '../demandes/demandes.model';
+import { getFamille } from '../dispositifs/types';
 import { type Individu } from '../individu/individu.model';
 import { getDernierRetrait } from '../rachat/echeancier';
 import { isProgrammeOffert } from '../rachat/programme-offert';
@@ -8,7 +9,7 @@ import { getJourAjout } from '../versement/encore-abonde';
 import { type Operation } from './operation.model';
 import { getGenre } from './genres';
 import { getJourPrevu, isLimitePassee } from './lettres';
-import { getAjout, getDettesPayees, hasPlacement } from './reglements';
+import { getAjout, getDettesPayees, getRetenues, hasPlacement } from './reglements';
 import { getDossier, getSuivi, isFini } from './suivi';
 
 /** The withdrawals that go on when one is cancelled: what was signed as one may be several operations. */
@@ -98,6 +99,10 @@ export function isPrimeAReplacer(prime: Operation, autre: Operation): boolean {
   );
 }
 
+/** Some of a bonus goes into plans of the same family as these: only there a top-up counts for both. */
+export const isPlaceeComme = (prime: Operation, plans: readonly { typeDispositif: string }[]) =>
+  getRetenues(prime).some((ligne) => plans.some((plan) => getFamille(plan) === getFamille(ligne)));
+
 /**
  * What the cancellation of a payment leaves besides the money: a top-up that a bonus can earn now, unless it was last year's.
  * `versements`: those under way, bonuses too; absent where nobody knows.
@@ -108,6 +113,7 @@ export function getSuitesVersement(versement: Operation, versements?: readonly O
   const { dateDeLaDemande: debut } = versement;
   const isPlaceeApres = (autre: Operation) =>
     isPrimeAReplacer(autre, versement) &&
+    isPlaceeComme(autre, getRetenues(versement)) &&
     !(debut && autre.dateDeLaDemande && getJour(autre.dateDeLaDemande) < getJour(debut));
   return versements.some(isPlaceeApres) ? ['prime'] : [];
 }

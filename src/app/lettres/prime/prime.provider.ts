@@ -8,7 +8,7 @@ import { DECLARATION_US, isDeclarationUsDemandee } from '@app/core/individu';
 import { getAjout, OperationService } from '@app/core/operation';
 import { type ChoixPrime, getPrime } from '@app/core/operation/lettres';
 import { getParametresPrime } from '@app/core/operation/sans-choix';
-import { isPrimeAReplacer } from '@app/core/operation/suite-retrait';
+import { isPlaceeComme, isPrimeAReplacer } from '@app/core/operation/suite-retrait';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';
@@ -183,11 +183,11 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     const place = this.reponse.aPlacer();
     const isInconnu = this.destinations().length && !place && this.abondement.isInconnu();
     if (isInconnu) return { key: 'prime#prime.partage.ajout_inconnu' };
-    const isLaisse = this.ajoutLaisse.hasValue() && this.ajoutLaisse.value().length;
+    const isLaisse = this.isAjoutLaisse.hasValue() && this.isAjoutLaisse.value();
     return isLaisse ? { key: 'prime#prime.partage.autre_prime' } : this.getPerdu(place);
   });
-  /** Once this bonus has its answer: what another one, placed without any top-up, can earn now. */
-  private readonly ajoutLaisse = rxResource({
+  /** Once this bonus has its answer: whether another one, placed without any top-up, can earn some now. */
+  private readonly isAjoutLaisse = rxResource({
     params: () => {
       const operation = this.lettre.operation();
       return this.reponse.flux.isAccepte() && operation
@@ -199,7 +199,10 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
             )
         : undefined;
     },
-    stream: ({ params: autre }) => this.abondement.getVersementsProposes(autre.montantNet ?? 0, autre),
+    stream: ({ params: autre }) =>
+      this.abondement
+        .getVersementsProposes(autre.montantNet ?? 0, autre)
+        .pipe(map((proposes = []) => isPlaceeComme(autre, proposes))),
   });
 
   // The order

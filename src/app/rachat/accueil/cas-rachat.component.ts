@@ -153,6 +153,7 @@ const ICONES: Record<string, string> = {
     }
     .evenement {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       gap: var(--e4);
       width: 100%;
@@ -166,7 +167,7 @@ const ICONES: Record<string, string> = {
       cursor: pointer;
     }
     .evenement > span {
-      flex: 1;
+      flex: 1 1 7em;
       min-width: 0;
     }
     form {
