@@ -12,6 +12,7 @@ import {
   logInTo,
   openAgir,
   reloadAndStay,
+  retenir,
   test,
 } from './support.ts';
 
@@ -536,7 +537,8 @@ test('a refused card pays again, and the verification begins', async ({ page, de
   await accepterConditions(page);
   await payer.click();
   await button(page, 'Carte refusée').click();
-  await expect(page.getByText("votre carte n'est pas débitée")).toBeVisible();
+  // In sight on a small phone: before all else.
+  await expect(page.locator('main')).toContainText(/votre carte n'est pas débitée.*Prix de la vérification/);
   await accepterConditions(page);
   await payer.click();
   await button(page, 'Payer').click();
@@ -571,6 +573,10 @@ test('two tabs pay the same verification, whose card is debited once', async ({ 
   await button(page, /paiement$|Payer 49,50/).click();
   await button(page, 'Payer').click();
   await expect(page.getByText('Votre vérification est payée')).toBeVisible();
+  // The bank's page that is still open there debits nothing more.
+  await button(autre, 'Payer').click();
+  await expect(autre).toHaveURL(/status=canceled$/);
+  await expect(autre.getByText('Votre vérification est payée')).toBeVisible();
   expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(2);
 });
 
@@ -611,9 +617,21 @@ test('back from the bank, what became of the card is told whatever fails, and no
   });
   await page.reload();
   await expect(page.getByRole('status')).toContainText(/149,50\s€ sont débités/);
+
+  // Once its period is over, another one has a bill of its own.
+  const fini = { statut: false, libelleStatut: 'DESABONNE', dateFinPeriode: minuit(jour(-1)) } as const;
+  await demo.putSaver('80123456', {
+    abonnements: [{ nomProduit: 'ABONNEMENT-BRI-VERIFICATION', ...fini, prestation: { montantAbonnement: 59 } }],
+  });
+  await logIn(page, '80123456');
+  await page.goto(LIEN);
+  await button(page, 'Continuer').click();
+  await accepterConditions(page);
+  await button(page, 'Payer 59,00 €').click();
+  await expect(page.getByText('Montant : 59,00 €')).toBeVisible();
 });
 
-it('who goes back from the payment of a verification, and loads the page anew, goes on from there', async ({
+test('who goes back from the payment of a verification, and loads the page anew, goes on from there', async ({
   page,
 }) => {
   await logIn(page, '80123456');
@@ -639,7 +657,18 @@ it('after the bank a card is asked after, whatever can be read or is still offer
   await logInTo(page, '/simuler-retraite/optimisation-er?status=success', '80123456');
   await expect(inconnu).toBeVisible();
   await expect(button(page, 'Reprendre le paiement')).toHaveCount(0);
+  await demo.fault({ path: '/api/individu$', status: 503 });
+  await page.reload();
+  await expect(page.getByRole('alert')).toContainText('ne payez pas une seconde fois');
   await demo.repair();
+  await button(page, 'Réessayer').click();
+  await expect(inconnu).toBeVisible();
+  // An answer that is the same again is seen to come.
+  const lecture = await retenir(page, /individu\/abonnements/);
+  await button(page, "Voir si c'est payé").click();
+  await expect(inconnu).toBeHidden();
+  lecture.passer();
+  await expect(inconnu).toBeVisible();
   await vendre({ montantAbonnement: 49.5 });
   await page.goto(LIEN);
   await button(page, 'Continuer').click();

@@ -129,13 +129,13 @@ export function simulateurCalls(app: FastifyInstance, demo: Demo) {
       throw new Refus(409, "Ce paiement n'est plus attendu.", 'This payment is no longer expected.');
     if (Number(montant) !== abonnement().prestation?.montantAbonnement) throw new Refus(422, 'Montant incorrect.');
     const conclure = (estPaye: boolean) => {
-      if (!transaction.isOuverte) return;
       transaction.isOuverte = false;
       if (!estPaye) modifier(abonnement(), { statut: false, libelleStatut: 'REJETE' });
       else modifier(abonnement(), { statut: true, libelleStatut: 'ABONNE', dateFinPeriode: minuit(jour(365)) });
     };
     const retour = { paye: `${RETOUR}success`, refuse: `${RETOUR}refused`, autre: `${RETOUR}canceled` };
-    return reply.type('text/html').send(getFormulaire(demo, request, { montant: Number(montant), retour, conclure }));
+    const paiement = { montant: Number(montant), retour, conclure, isFerme: () => !transaction.isOuverte };
+    return reply.type('text/html').send(getFormulaire(demo, request, paiement));
   });
 
   // The insurer takes who agreed to it.

@@ -16,6 +16,7 @@ export const AUSSI_ICI = [
   'Back finds what the same saver had opened before the logout, and the home in place of an order',
   'Back from another site into what was opened for the saver before leads home',
   'a page of before the logout, found by Back from /#/connexion?logout=true, waits for nobody',
+  'who goes back from the payment of a verification, and loads the page anew, goes on from there',
   'a second click on the logo loses nothing that is on its way',
   'a home reloaded after 0 s asks 10 questions before the application is there',
   'a retirement contract that is gone while the code is typed: that is said, and nothing leaves',

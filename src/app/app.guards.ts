@@ -66,8 +66,8 @@ export const hasSession: CanActivateFn = (route, { url }) => {
     if (url !== '/dashboard' && !isDejaVue(router)) app.setRedirectUrl(url);
     return router.parseUrl('/connexion');
   }
-  // An upgrade of the retirement simulator always passes through a new login.
-  if (deepLink.includes('simuler-retraite/upgrade'))
+  // A link to an upgrade of the retirement simulator always passes through a new login. Its page, loaded anew, has no token.
+  if (/simuler-retraite\/upgrade.*[?&]token=/.test(deepLink))
     return new RedirectCommand(router.parseUrl('/logout'), { state: { comeBackTo: url } });
 
   const paid = paymentReturn(deepLink);

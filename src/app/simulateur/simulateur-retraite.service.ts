@@ -47,7 +47,7 @@ export class SimulateurRetraiteService {
   }
 
   postFacturationAbonnement(nomProduitAbonnement: string, typeFacturation = 'PREL') {
-    return this.http.post<{ idCommission: string; idTransaction: string; montant: number }>(
+    return this.http.post<{ idCommission: string; idTransaction: string }>(
       this.api.url + path`/api/individu/abonnement/${nomProduitAbonnement}/facturation`,
       { nomProduitAbonnement },
       { params: { typeFacturation } },

@@ -28,7 +28,7 @@ import { seul } from '@app/core/utils/seul';
 import { Store } from '@ngxs/store';
 import { type Abonnement, type AbonnementParams, AbonnementsService } from '@app/core/individu/abonnements.service';
 import { type SimulateurParams, SimulateurRetraiteService } from './simulateur-retraite.service';
-import { catchError, defer, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { defer, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getCleFacture } from './cle-facture';
 import { FactureAnalyse } from './facture-analyse';
 import { CONSENTEMENTS, getAvoirs, getCotisation, getGdpr, getNiveau, type Service } from './regles';
@@ -251,8 +251,8 @@ export class SimulateurProvider {
   ]);
 
   /**
-   * The gateway's form; none when the verification is paid meanwhile, or has another price than `prixLu`. All tabs of the device pay the same bill, so that it
-   * is paid once.
+   * The gateway's form; none when the verification is paid meanwhile, or has another price than `prixLu`. All tabs of the
+   * device pay the same bill, so that it is paid once.
    */
   async getFormulaireCarte(prixLu?: number): Promise<string | undefined> {
     const cle = await this.getCleCarte();
@@ -272,12 +272,13 @@ export class SimulateurProvider {
       return formulaire;
     } catch (failure) {
       // Nobody waits for this payment any more: the next try has a bill of its own.
-      if (getEchec(failure, [404, 409]) === 'refus') await partage.oter(cle).catch(() => undefined);
+      if (getEchec(failure, [404, 409]) === 'refus') await this.oublierCarte();
       throw failure;
     }
   }
 
   private getCleCarte = () => getCleFacture('verification', this.individu()!.id);
+  private oublierCarte = async () => partage.oter(await this.getCleCarte()).catch(() => undefined);
 
   /** A bill with its price has left for the gateway, from a tab that may be gone: what became of it is asked there first. */
   private async retrouverCarte(): Promise<void> {
@@ -304,15 +305,9 @@ export class SimulateurProvider {
     return facture;
   }
 
-  /** Whether the subscriptions could be read anew. */
-  relire(): Promise<boolean> {
-    return firstValueFrom(
-      this.loadAbonnements().pipe(
-        map(() => true),
-        catchError(() => of(false)),
-      ),
-      { defaultValue: false },
-    );
+  /** Reads the subscriptions anew. `isIllisible` tells where they could not be. */
+  relire(): Promise<unknown> {
+    return firstValueFrom(this.loadAbonnements(), { defaultValue: undefined }).catch(() => undefined);
   }
 
   /** The saver's data for the partner. */
@@ -351,6 +346,7 @@ export class SimulateurProvider {
           this.isIllisible.set(false);
           this.abonnements.set(liste);
           this.facture.regler(this.acces() === 'ouvert');
+          if (this.accesVerification() === 'ouvert') this.oublierCarte();
         },
         error: () => this.isIllisible.set(true),
       }),

@@ -18,7 +18,7 @@ export class IndisponibleComponent {
   private readonly router = inject(Router);
   private readonly url = inject(NavigationService).state['url'] ?? '/dashboard';
   /** The bank has just led here: who has paid must not do so again. */
-  protected readonly isRetourCarte = /^\/versement\/(retour-carte|.*[?&]status=)/.test(this.url);
+  protected readonly isRetourCarte = /^\/versement\/retour-carte|[?&]status=/.test(this.url);
 
   protected retry() {
     this.router.navigateByUrl(this.url);
