@@ -78,7 +78,6 @@ test.each<[string, EffetOrdre, string | undefined]>([
   ['that of the first one', vendre('2999-01-08', '2999-01-04'), '2999-01-03'],
   ['no day where one of them is not known', vendre('2999-01-08', undefined), 'avant_vente'],
   ['no day before there is a price', { annulable: 'avant_achat' }, 'avant_achat'],
-  ['nothing where nothing is sold', { annulable: 'avant_vente' }, undefined],
   ['nothing once it has passed', { annulable: 'avant_vente', dates: { vente: '2026-01-05' } }, undefined],
   ['the deadline of a letter', { annulable: '2026-01-05', dates: { achat: '2999-01-04' } }, '2026-01-05'],
 ])('the last day to take an order back: %s', (_, effet, fin) => expect(getFinAnnulation(effet)).toBe(fin));

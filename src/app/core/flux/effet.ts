@@ -154,7 +154,6 @@ export function isJuste({ depart, ajout, frais, prelevements, dettes, arrivees =
 export function getFinAnnulation({ annulable, depart, arrivees = [], dates = {} }: EffetOrdre): Delai | undefined {
   if (annulable !== 'avant_vente' && annulable !== 'avant_achat') return annulable;
   const isVente = annulable === 'avant_vente';
-  if (isVente && !depart) return undefined;
   const lignes: readonly JourPrix[] = isVente
     ? (depart?.ventes ?? [])
     : arrivees.flatMap<JourPrix>(({ fonds }) => fonds ?? [{}]);

@@ -80,9 +80,9 @@ export function getPrevisionConseil(
       ...(ventes.length && {
         ...mouvements,
         frais: tarif.modeTarification === 'INDISPONIBLE' ? undefined : tarif.tarif,
+        annulable: 'avant_vente',
       }),
       ...getRisquesConseil(placements),
-      annulable: 'avant_vente',
     },
   };
 }
