@@ -169,6 +169,11 @@ export async function vivre(
       continue;
     }
     if (n === jourOrdre) await ordonner();
+    // What they change is read on the same day.
+    if (n === jourPapiers) {
+      papiersLe = jour();
+      incompletes = await envoyerPapiers(await Application.ouvrir(serveur, login), saver());
+    }
     const { application, enCours, totaux, oublis, ajout } = await lire(serveur, login, saver());
     const annulables = enCours.flatMap((suivi) => {
       const operation = suivi.detail && 'operation' in suivi.detail ? suivi.detail.operation : undefined;
@@ -183,10 +188,6 @@ export async function vivre(
       ajoutPerdu: isAjoutGagnable(saver()) ? 0 : ajout,
     });
     Object.assign(sansChoix, await lireSansChoix(saver()));
-    if (n === jourPapiers) {
-      papiersLe = jour();
-      incompletes = await envoyerPapiers(application, saver());
-    }
     if (n === jourAnnulation && annulables.length) {
       const avant = structuredClone(saver());
       annulation = await annuler(application, r.un(annulables), saver, r);
