@@ -134,13 +134,11 @@ function getSuite(
   if (isArgentNeuf(operation)) return isATemps ? { suite: 'appeler', fin } : {};
   // Who has retired moves it to a plan that frees all.
   if (achats.length && achats.every((achat) => getPartLibre(achat, ventes, 0, epargnant))) return { suite: 'sans_lui' };
-  const liberes = achats.filter(
-    (achat) => plans.some(({ idDispositif }) => idDispositif === achat.idDispositif) && !isFerme(achat, plans),
-  );
+  const vises = achats.filter((achat) => plans.some(({ idDispositif }) => idDispositif === achat.idDispositif));
+  const liberes = vises.filter((achat) => !isFerme(achat, plans));
   // A letter is answered anew; of its savings too only what these plans get is named.
   const { lettre } = getGenre(operation);
-  const isTout = operationAnnulable && !lettre;
-  const isLibere = isTout ? liberes.length === achats.length : liberes.length > 0;
+  const isLibere = operationAnnulable ? liberes.length === (lettre ? vises : achats).length : liberes.length > 0;
   const defaire = lettre ? 'repondre' : 'annuler';
   if (isATemps && isLibere) return { suite: operationAnnulable ? `${defaire}_attendre` : 'attendre', fin };
   if (operationAnnulable) return { suite: defaire };
