@@ -1054,6 +1054,8 @@ it('savings of a former employer can be brought where some can move: the page na
   await goOn(page);
   const quittes = page.getByRole('listitem').filter({ hasText: 'Fonderie Morel' });
   await expect.poll(() => read(quittes)).toMatch(/^PEE Fonderie Morel environ \d+,\d\d €$/);
+  const frais = page.locator('.message').filter({ hasText: "Demandez-nous s'il y a des frais." });
+  await expect(frais.getByRole('link')).toHaveAttribute('href', /^tel:/);
   await button(page, 'Envoyer sans document').click();
   await expect(title(page)).toHaveText('Votre demande est enregistrée');
   await expect(quittes).toHaveCount(1);
