@@ -156,6 +156,14 @@ function getFaits(operation: Operation, paiements: Paiement[], contexte: Context
   };
 }
 
+/** The notary's account has come on the very day of the payment: it leaves later. */
+const isApres = (operation: Operation, { isEmployeur, prevu }: Paiement) =>
+  isDispoNotaire(operation) &&
+  !isEmployeur &&
+  !!prevu &&
+  !!operation.dateNumerisation &&
+  getJour(operation.dateNumerisation) >= getJour(prevu);
+
 /** Where the payment of a withdrawal, or of what a letter pays out, stands. */
 export function getStatutRachat(operation: Operation, contexte: ContexteRachat) {
   const { instructions = [] } = operation;
@@ -170,7 +178,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
     const siennes = raisons.filter(({ isPourNous }) => !isPourNous || !paiement.isEmployeur);
     const isSansJour = isEnvoye || isSansValeur(operation) || siennes.some((raison) => raison.isSansJour);
     /** The day on which it left, or will leave, where one can be told. */
-    const jour = paiement.emis ?? (isSansJour ? undefined : getAVenir(paiement.prevu));
+    const jour = paiement.emis ?? (isSansJour || isApres(operation, paiement) ? undefined : getAVenir(paiement.prevu));
     return {
       ...paiement,
       jour,
