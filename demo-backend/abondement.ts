@@ -121,7 +121,7 @@ const anneePlacement = ({ plans }: Saver, lignes: readonly Ligne[], depuis?: str
  * The year for which the top-up of an order counts: that in which it is booked. Money that is awaited may come in another one:
  * what was told when it was sent holds.
  */
-export const anneeOf = (saver: Saver, operation: Operation) => {
+const anneeOf = (saver: Saver, operation: Operation) => {
   const { dateComptabilisation, datePrevComptaFCP, dateDeLaDemande, reglements = [], instructions = [] } = operation;
   const isAttendu = reglements.some(({ type }) => getAttente(type));
   const jour = isAttendu ? undefined : (dateComptabilisation ?? datePrevComptaFCP);

@@ -103,7 +103,7 @@ export function avoirsLibres(saver: Saver, idDispositif: string): Avoir[] {
 }
 
 /** What pending orders have still to do, by operation. */
-export function ordresOuverts(saver: Saver) {
+function ordresOuverts(saver: Saver) {
   for (const operation of saver.operations ?? []) {
     if (['FIN_SAISIE', 'VALIDE'].includes(operation.statut)) executionOf(saver, operation);
   }

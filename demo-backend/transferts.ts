@@ -49,8 +49,8 @@ const refuser = (saver: Saver) =>
   ecrire(
     saver,
     'EVT-IND-TRANSFERT-REFUSE',
-    ['Votre transfert ne peut pas se faire', 'Cette épargne reste où elle est.'],
-    ['Your transfer can’t be made', 'These savings stay where they are.'],
+    ['Votre transfert ne peut pas se faire', "Rien n'a été déplacé."],
+    ['Your transfer can’t be made', 'Nothing has been moved.'],
   );
 
 function attendreEnvoi(saver: Saver) {

@@ -1,6 +1,5 @@
 import type { FastifyInstance } from 'fastify';
 import type { DispositifEligible } from '../src/app/arbitrage/arbitrage.model.ts';
-import type { FondsArbitrable } from '../src/app/core/fonds/avoirs-eligibles.service.ts';
 import type { Compartiment } from '../src/app/core/arbitrage-per/arbitrage-per.model.ts';
 import type { Dispositif, PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Entreprise } from '../src/app/core/entreprise/entreprise.model.ts';
@@ -41,7 +40,7 @@ const OPTIONNELS = new Set<PropertyKey>([
     'dtAccessEntVV', 'seuilSouscriptionParFonds', 'flagForcageOrdreFond', 'dispositifArt83',
     'codePocheEpargneRetraite'),
   ...membres<PositionFonds>('nature', 'mtPMV', 'precisionParts', 'ordreAffichage', 'SRRI', 'vlGarantie',
-    'montantGaranti', 'periodiciteVlFonds', 'horizonPlacement', 'urlFicheFonds', 'idVideo', 'flagFondDomicilie',
+    'montantGaranti', 'periodiciteVlFonds', 'horizonPlacement', 'urlFicheFonds', 'idVideo',
     'performanceDtoList', 'positionSalarieFondsEchDto', 'vvautoriseC', 'flagINT', 'flagRSP', 'fondsVerrouille',
     'flagAbondableVV', 'flagAbondableINT', 'flagAbondableRSP', 'pourcentageDefautINT', 'pourcentageDefautRSP',
     'flagAlerteFondsVLActive', 'flagAlerteFondsReportActive', 'modeTraitementII', 'dateDebutTrtII', 'dateFinTrtII',
@@ -61,7 +60,6 @@ const OPTIONNELS = new Set<PropertyKey>([
   ...membres<Fond>('periodiciteVl'),
   ...membres<FondVl>('dateProchaineVL'),
   ...membres<DispositifEligible>('libelleNaturePoche'),
-  ...membres<FondsArbitrable>('idFondsMaitre'),
   ...membres<Compartiment>('arbitrageHorizon', 'arbitrageEnCours', 'flagChgModeGestion'),
   ...membres<PositionsProgramme['dispositifs'][number]>('naturePocheDispositif'),
   // Answers that are a list.

@@ -43,7 +43,7 @@ import {
 } from './ordres.ts';
 import { montantsOf, partager, round, somme, valeurOf } from './portefeuille.ts';
 import { lancerProgrammes } from './programmes.ts';
-import { compteConfirmeOf, isRetenu } from './rachats.ts';
+import { compteConfirmeOf, isRetenu, versCompte } from './rachats.ts';
 import { finirPilotages } from './reequilibrer.ts';
 import { envoyerReleves } from './releves.ts';
 import { finirRendezVous } from './rendez-vous.ts';
@@ -388,7 +388,9 @@ function repartir(saver: Saver, operation: Operation, brut: number): number {
   const dettes = creances.length ? payerDettes(saver, disponible) : [];
   const montant = somme([disponible, ...dettes.map((dette) => -(dette.montant ?? 0))]);
   const { prenom, nom } = saver.individu;
-  const [versement = { type: 'VIROUT', particularite: 'INDIV', nomBeneficiaire: `${prenom} ${nom}` }] = autres;
+  const nomBeneficiaire = `${prenom} ${nom}`;
+  // The price has left more than the debts took.
+  const [versement = { type: 'VIROUT', particularite: 'INDIV', nomBeneficiaire, ...versCompte(saver) }] = autres;
   operation.reglements = [...prets, ...dettes, ...(montant ? [{ ...versement, montant }] : [])];
   return net;
 }

@@ -124,11 +124,10 @@ test('a new saver gets through, step by step, to the page asked for', async ({ p
 });
 
 /** Terms and password are done; what is asked besides stands in the profile. */
-const saver = (individuProfilDto: object, more: object = {}) => ({
+const saver = (individuProfilDto: object) => ({
   individu: {
     individuUserDto: { dateAcceptationCGU: '2026-01-01T00:00:00.000+0100', estMotPassePersonnaliseUtilisateur: true },
     individuProfilDto: { flagAdresseMailObligatoire: false, flagTelPortableObligatoire: false, ...individuProfilDto },
-    ...more,
   },
 });
 const CONFIRME = { origineEmail: 'SALARIE', flagConfirmEmail: false };

@@ -44,13 +44,13 @@ const names = async (demo: Demo) =>
 test.use({ timezoneId: 'America/Martinique' });
 
 test.describe('the papers of a pending request', () => {
-  const piece = (id: string, statut = 'Attendu') => ({ pieceId: id, packId: id, codePiece: 'PASSEPORT', statut });
+  const piece = { pieceId: '1', packId: '1', codePiece: 'PASSEPORT', statut: 'Attendu' };
   const nom = { id: 'DS-1', statut: 'INIT', referenceDS: 'DS-1001', affichageBordereau: true } as const;
   const open = async (page: Page, demo: Demo, demande: object) => {
     await demo.putSaver(CAMILLE, { demandes: [{ ...nom, activites: [], ...demande }] });
     await logInTo(page, '/upload?reference=DS-1');
   };
-  const etatCivil = { activites: [{ etatCivil: {}, piecesJustif: [piece('1')] }] };
+  const etatCivil = { activites: [{ etatCivil: {}, piecesJustif: [piece] }] };
 
   it('of a transfer leave from an advisor too, others do not', async ({ page, demo }) => {
     const transfert = { codeSousMotif: 'GED_TRSF_VEK_ES', piecesJustif: piecesAttendues('GED_TRSF_VEK_ES') };
@@ -1054,6 +1054,8 @@ it('savings of a former employer can be brought where some can move: the page na
   await goOn(page);
   const quittes = page.getByRole('listitem').filter({ hasText: 'Fonderie Morel' });
   await expect.poll(() => read(quittes)).toMatch(/^PEE Fonderie Morel environ \d+,\d\d €$/);
+  const frais = page.locator('.message').filter({ hasText: "Demandez-nous s'il y a des frais." });
+  await expect(frais.getByRole('link')).toHaveAttribute('href', /^tel:/);
   await button(page, 'Envoyer sans document').click();
   await expect(title(page)).toHaveText('Votre demande est enregistrée');
   await expect(quittes).toHaveCount(1);

@@ -79,9 +79,10 @@ export class Phone {
   }
 
   /** The saver agreed, at an earlier visit, to open the account by biometrics. */
-  async keepSession(username = '12345678', password = '049527') {
+  async keepSession() {
+    const username = '12345678';
     const { request } = this.page;
-    const login = await request.post('/public/login/virtualKeyboard', { data: { username, password } });
+    const login = await request.post('/public/login/virtualKeyboard', { data: { username, password: '049527' } });
     const headers = { 'X-quor-authorization': (await login.json()).token };
     const { token } = await (await request.post('/api/bio/token', { data: { uuid: PHONE_ID }, headers })).json();
     this.session = { username, token };

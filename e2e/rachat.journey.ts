@@ -84,9 +84,9 @@ const lines = (order: unknown) =>
 /** A plan with one fund, all available, worth 1000 €. */
 const UN_FONDS = [pee('501', [{ idFonds: '101', nbParts: 41.1218 }], { idDispositif: '9101' })];
 
-async function start(page: Page, demo: Demo, plans: Plan[] = UN_FONDS, login = CAMILLE) {
-  await demo.putSaver(login, { plans, operations: [], individu: { ibanDto: [COMPTE] } });
-  await logInTo(page, '/rachat', login);
+async function start(page: Page, demo: Demo, plans: Plan[] = UN_FONDS) {
+  await demo.putSaver(CAMILLE, { plans, operations: [], individu: { ibanDto: [COMPTE] } });
+  await logInTo(page, '/rachat');
 }
 
 async function send(page: Page) {

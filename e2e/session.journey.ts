@@ -676,8 +676,8 @@ for (const { seconds, early } of [
 }
 
 /** A link of another site that opens this saver's account. */
-const getLien = async (page: Page, username: string, route = '/operations') =>
-  `/#/sso?authToken=${await getSsoToken(page, username)}&callbackUrl=${btoa(route)}`;
+const getLien = async (page: Page, username: string) =>
+  `/#/sso?authToken=${await getSsoToken(page, username)}&callbackUrl=${btoa('/operations')}`;
 
 test('a link to another account asks first, and a dead one changes nothing', async ({ page, demo }) => {
   await demo.putSaver(NOE, { individu: { prenom: 'Noé' } });

@@ -229,7 +229,7 @@ const VIES: Vie[] = [
   {
     ...debloquer(300, 300, 'TRAVAUX'),
     lignes: {
-      0: "Retrait environ 298,71 € En cours d'étude",
+      0: "Retrait environ 298,71 € En cours d'étude Arrive en général une à deux semaines après vos justificatifs",
       3: 'Retrait environ 298,71 € Demande acceptée Arrive le {8} au plus tard',
       5: 'Retrait 298,71 € Demande acceptée Arrive le {8} au plus tard',
       6: 'Retrait 298,71 € Demande acceptée Payé le {6}, arrive le {8} au plus tard',
@@ -239,7 +239,7 @@ const VIES: Vie[] = [
   {
     ...debloquer(400, 400, 'HA_RESIDENCE_PRINCIPALE', { modeReglement: 'NOTAIRE' }),
     lignes: {
-      0: "Retrait environ 398,28 € En cours d'étude",
+      0: "Retrait environ 398,28 € En cours d'étude Arrive en général une à deux semaines après vos justificatifs",
       3: 'Retrait environ 398,28 € Demande acceptée Arrive le {8} au plus tard',
       5: 'Retrait 398,28 € Demande acceptée Arrive le {8} au plus tard',
       6: 'Retrait 398,28 € Demande acceptée Payé le {6}, arrive le {8} au plus tard',

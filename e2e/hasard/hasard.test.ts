@@ -27,7 +27,7 @@ async function essayer(r: Tirage): Promise<Cas | undefined> {
   const tous: Cas['parcours'] = [];
   const signes: OrdreSigne[] = [];
   const demandes: DemandeEnvoyee[] = [];
-  for (let ordres = r.un([1, 2, 3]); ordres; ordres--) {
+  for (let ordres = r.un([1, 2, 3, 5]); ordres; ordres--) {
     const parcours = await parcourir(serveur, LOGIN, r);
     const { chemin, reponses } = parcours;
     tous.push({ chemin, reponses });

@@ -34,7 +34,7 @@ import { vi } from 'vitest';
 import { estAbondable, estParti } from '../../demo-backend/abondement.ts';
 import { prochaineVl } from '../../demo-backend/fonds.ts';
 import { jour, joursOuvresApres } from '../../demo-backend/jours.ts';
-import { enRoute } from '../../demo-backend/ordres.ts';
+import { avoirsLibres, enRoute } from '../../demo-backend/ordres.ts';
 import { fondsOuverts, isDisponible, valeurOf } from '../../demo-backend/portefeuille.ts';
 import { isTire } from '../../demo-backend/programmes.ts';
 import { positionsOf } from '../../demo-backend/rachats.ts';
@@ -169,6 +169,11 @@ export async function vivre(
       continue;
     }
     if (n === jourOrdre) await ordonner();
+    // What they change is read on the same day.
+    if (n === jourPapiers) {
+      papiersLe = jour();
+      incompletes = await envoyerPapiers(await Application.ouvrir(serveur, login), saver());
+    }
     const { application, enCours, totaux, oublis, ajout } = await lire(serveur, login, saver());
     const annulables = enCours.flatMap((suivi) => {
       const operation = suivi.detail && 'operation' in suivi.detail ? suivi.detail.operation : undefined;
@@ -183,10 +188,6 @@ export async function vivre(
       ajoutPerdu: isAjoutGagnable(saver()) ? 0 : ajout,
     });
     Object.assign(sansChoix, await lireSansChoix(saver()));
-    if (n === jourPapiers) {
-      papiersLe = jour();
-      incompletes = await envoyerPapiers(application, saver());
-    }
     if (n === jourAnnulation && annulables.length) {
       const avant = structuredClone(saver());
       annulation = await annuler(application, r.un(annulables), saver, r);
@@ -400,7 +401,12 @@ async function lire(serveur: Serveur, login: string, saver: Saver) {
   if (!enCours || enCours.isIncomplet) throw new Error('The home does not know what is under way');
   const ajout = accueil['operations']().includes('versement') ? (accueil['montants']()?.abdRestant ?? 0) : 0;
   const tous = saver.plans.map(({ idDispositif }) => idDispositif);
-  const totaux = [{ lieu: 'home', dit: accueil['totalEpargne'](), vrai: getVrai(saver, tous) }];
+  const libre = accueil['disponibilites']().find(({ quand }) => quand === 'maintenant')?.total ?? 0;
+  const libres = tous.flatMap((id) => avoirsLibres(saver, id)).filter(isDisponible);
+  const totaux = [
+    { lieu: 'home', dit: accueil['totalEpargne'](), vrai: getVrai(saver, tous) },
+    { lieu: 'home, not asked for yet', dit: libre - accueil['demande'](), vrai: valeurOf(libres) },
+  ];
   const vers = new Set(accueil['enRoute']().map(({ idDispositif }) => idDispositif));
   for (const carte of accueil['cartes']() ?? []) {
     const siens = carte.listeDispositifsDto.map(({ idDispositif }) => idDispositif);

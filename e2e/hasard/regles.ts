@@ -458,6 +458,19 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       const venu = /^[1-8]/.test(derniere) ? joursOuvresApres(derniere, 2) : derniere;
       return dit && venu && dit !== venu ? [`${dit} became ${venu}`] : [];
     }),
+  'money arrives by the day that the home tells': ({ lus, apres }) =>
+    lus.flatMap(({ jour, suivis }) =>
+      suivis.flatMap(({ id, suite }) => {
+        const { reglements = [] } = apres.operations?.find(({ idOpeInd }) => idOpeInd === id) ?? {};
+        const dit = suite?.key.endsWith('.date_previsionnel') && enJour(suite.date);
+        const paye = getLatest(
+          reglements.map(({ type, dateEmission }) => (/OUT$/.test(type) ? dateEmission : undefined)),
+        );
+        return dit && paye && joursOuvresApres(enJour(paye), 2) > dit
+          ? [`${id}, on ${jour}: ${dit}, paid on ${paye}`]
+          : [];
+      }),
+    ),
   'nor does the home tell when money arrives abroad': ({ lus }) =>
     lus.flatMap(({ suivis }) =>
       suivis.filter(

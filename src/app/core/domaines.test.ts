@@ -25,8 +25,8 @@ function start() {
 
 test('an employer is asked for once, and the first record stays', () => {
   const { store, http } = start();
-  store.dispatch(new GetEntrepriseRequest('7', { type: 'id', valeurExterne: false, date: undefined }));
-  http.expectOne('/api/entreprise/7?type=id&valeurExterne=false').flush({ idEntreprise: '7', nomEntreprise: 'A' });
+  store.dispatch(new GetEntrepriseRequest('7'));
+  http.expectOne('/api/entreprise/7').flush({ idEntreprise: '7', nomEntreprise: 'A' });
   store.dispatch([new GetEntrepriseRequest('7'), new GetALLEntrepriseRequest()]);
   http.expectOne('/api/individu/entreprises').flush({
     entreprises: [{ idEntreprise: '7', nomEntreprise: 'B' }, { idEntreprise: '8' }],

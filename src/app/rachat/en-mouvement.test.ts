@@ -50,6 +50,25 @@ test.each([
 });
 
 test.each([
+  ['annuler_attendre', 0],
+  ['annuler', 10],
+])('locked money goes to a fund of the same plan: %s, where %s of its 10 parts are closed', (attendue, fermees) => {
+  const ligne = { type: 'ARB', nombreDeParts: 10, derniereVl: 10, montantNet: 100, idDispositif: 'PEE' };
+  const instructions = [
+    { ...ligne, indicateurArbitrage: 'Source', idFonds: 'A', dateEcheance: '2030-06-01' },
+    { ...ligne, indicateurArbitrage: 'Cible', idFonds: 'B' },
+  ];
+  const operation = {
+    ...{ type: 'ARB', statut: 'FIN_SAISIE', operationAnnulable: true },
+    ...{ datePrevComptaFCP: JOUR, instructions },
+  } as Operation;
+  const tenu = { idFonds: 'B', positionSalarieFondsEchDto: [{ nbParts: 10, nbPartsBloqueRachat: fermees }] };
+  const plans = [{ idDispositif: 'PEE', positionsSalarieFondsDto: [tenu] }] as unknown as Plan[];
+  const lus = getEnMouvement([operation], plans, new Date('2026-12-30'), undefined, { plans });
+  expect(lus).toMatchObject([{ montant: 100, suite: attendue }]);
+});
+
+test.each([
   ['the first of them is there in time', '2027-01-08', 'partie'],
   ['none is', '2027-01-06', 'trop_tard'],
 ])('a switch that buys funds on several days, the last one after the event: %s', (_, fin, attendue) => {

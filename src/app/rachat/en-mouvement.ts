@@ -13,7 +13,7 @@ import {
   getVersPlans,
 } from '@app/core/operation/parts-demandees';
 import { getMontantInstruction, getRetenues, isArgentNeuf } from '@app/core/operation/reglements';
-import { getEnPlacement } from '@app/core/rachat/epargne-retirable';
+import { getEnPlacement, isFerme } from '@app/core/rachat/epargne-retirable';
 import { addWorkingDaysToDate, getJour } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type Retraite } from '@app/core/versement/plans';
@@ -120,7 +120,7 @@ function getBloque(operation: Operation, { plans }: Evenement, aujourdhui: Date,
   ]);
 }
 
-/** Who waits finds the money in the plan that gets it: the event has to free that one too, and still. */
+/** Who waits finds the money in the plan that gets it: the event has to free that one too, and still, and its fund be open. */
 function getSuite(
   operation: Operation,
   { plans, fin }: Evenement,
@@ -134,11 +134,11 @@ function getSuite(
   if (isArgentNeuf(operation)) return isATemps ? { suite: 'appeler', fin } : {};
   // Who has retired moves it to a plan that frees all.
   if (achats.length && achats.every((achat) => getPartLibre(achat, ventes, 0, epargnant))) return { suite: 'sans_lui' };
-  const liberes = achats.filter((achat) => plans.some(({ idDispositif }) => idDispositif === achat.idDispositif));
+  const vises = achats.filter((achat) => plans.some(({ idDispositif }) => idDispositif === achat.idDispositif));
+  const liberes = vises.filter((achat) => !isFerme(achat, plans));
   // A letter is answered anew; of its savings too only what these plans get is named.
   const { lettre } = getGenre(operation);
-  const isTout = operationAnnulable && !lettre;
-  const isLibere = isTout ? liberes.length === achats.length : liberes.length > 0;
+  const isLibere = operationAnnulable ? liberes.length === (lettre ? vises : achats).length : liberes.length > 0;
   const defaire = lettre ? 'repondre' : 'annuler';
   if (isATemps && isLibere) return { suite: operationAnnulable ? `${defaire}_attendre` : 'attendre', fin };
   if (operationAnnulable) return { suite: defaire };

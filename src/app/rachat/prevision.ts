@@ -6,8 +6,9 @@ import { type Operation } from '@app/core/operation/operation.model';
 import { type Raison } from '@app/core/operation/raisons';
 import { getDetailFrais, getDettesPayees, getFraisSansTaxes, getMontantRecu } from '@app/core/operation/reglements';
 import { type SimulationRachat } from '@app/core/rachat/rachat.model';
-import { getSeul, transformDateToIso } from '@app/core/utils/dates';
+import { transformDateToIso } from '@app/core/utils/dates';
 import { masquerIban } from '@app/core/utils/iban';
+import { getSeul } from '@app/core/utils/lists';
 import { getReste, getSomme, valoriser } from '@app/core/utils/money';
 import { type BlocRachat, isPayeParEmployeur, type LigneRachat, type OrdreRachat } from './ordre';
 

@@ -4,8 +4,8 @@ import { type DispositifMetier, grouperPlans } from '@app/core/dispositifs/dispo
 import { COMMANDES } from '@app/core/envoi/commande';
 import { type EffetOrdre, getRisque, isJuste, type Prevision } from '@app/core/flux/effet';
 import { getCleFonds } from '@app/core/fonds/fonds-offerts';
-import { addDaysToDate, addWorkingDaysToDate, getAVenir, getJour, getLatest, getSeul } from '@app/core/utils/dates';
-import { groupBy } from '@app/core/utils/lists';
+import { addDaysToDate, addWorkingDaysToDate, getAVenir, getJour, getLatest } from '@app/core/utils/dates';
+import { getSeul, groupBy } from '@app/core/utils/lists';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';

@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { isEmail } from '@app/core/utils/chiffres';
+import { isEmail } from '@app/core/individu/coordonnee';
 import { TradComponent } from '@app/shared/texte';
 import { AppProvider } from '@app/core/app/app.provider';
 import { type ConnexionProvider } from '../connexion.provider';

@@ -86,7 +86,6 @@ export interface PositionFonds {
   flagAbondableRSP?: boolean;
   flagAlerteFondsVLActive?: boolean;
   flagAlerteFondsReportActive?: boolean;
-  flagFondDomicilie?: boolean;
   /** Takes payments, profit-sharing, participation: while "Actif" and not locked. */
   vvautoriseC?: boolean;
   flagINT?: boolean;
@@ -143,7 +142,6 @@ export interface Dispositif {
   flagAlerteSousEnCoursDivEp?: boolean;
   flagBlocageDivEpEnCours?: boolean;
   flagBlocageFondsDivEp?: boolean;
-  dtSignatureLettreMissionDivEp?: string;
   /** Where the money comes from: "VVDF" and "VVNDF" (payments), "CO" (compulsory), else the employer. */
   naturePoche?: string;
   flagDeployePacte?: boolean;

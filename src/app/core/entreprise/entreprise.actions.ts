@@ -1,12 +1,7 @@
-export type Parametres = Record<string, string | number | boolean | undefined>;
-
 /** Loads an employer, once. */
 export class GetEntrepriseRequest {
   static readonly type = '[Entreprise] Get Entreprise Request';
-  constructor(
-    readonly id: string,
-    readonly entrepriseParam: Parametres = {},
-  ) {}
+  constructor(readonly id: string) {}
 }
 
 /** Loads all the saver's employers, once. */

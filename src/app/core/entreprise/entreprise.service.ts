@@ -3,20 +3,19 @@ import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, type Logo, needed, path, query, runsOn, toList, withLists } from '@vek/calls';
 import { map } from 'rxjs';
 import { toPositions } from '../dispositifs/plan';
-import { type Parametres } from './entreprise.actions';
 import { type DispositifsEntreprise, type Entreprise } from './entreprise.model';
+
+/** Which of the employer's plans are asked for, and how they are told. */
+export type Parametres = Record<string, string | number | boolean | undefined>;
 
 @Injectable({ providedIn: 'root' })
 export class EntrepriseService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
 
-  getEntreprise(idEnt: string, parameters: Parametres = {}) {
+  getEntreprise(idEnt: string) {
     return this.http
-      .get<Entreprise | null>(this.api.url + path`/api/entreprise/${idEnt}`, {
-        params: query(parameters),
-        context: runsOn(),
-      })
+      .get<Entreprise | null>(this.api.url + path`/api/entreprise/${idEnt}`, { context: runsOn() })
       .pipe(map(needed), map(withDroits));
   }
 

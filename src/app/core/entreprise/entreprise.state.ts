@@ -42,9 +42,9 @@ export class EntrepriseState {
   }
 
   @Action(GetEntrepriseRequest)
-  getEntreprise(ctx: Ctx, { id, entrepriseParam }: GetEntrepriseRequest) {
+  getEntreprise(ctx: Ctx, { id }: GetEntrepriseRequest) {
     if (find(ctx.getState().entreprises, id)) return;
-    return this.entrepriseService.getEntreprise(id, entrepriseParam).pipe(tap((entreprise) => hold(ctx, [entreprise])));
+    return this.entrepriseService.getEntreprise(id).pipe(tap((entreprise) => hold(ctx, [entreprise])));
   }
 
   @Action(GetALLEntrepriseRequest)

@@ -1,4 +1,4 @@
 export * from './entreprise.actions';
 export * from './entreprise.model';
-export { EntrepriseService } from './entreprise.service';
+export { EntrepriseService, type Parametres } from './entreprise.service';
 export { EntrepriseState } from './entreprise.state';

@@ -78,7 +78,7 @@ export class Envois {
       const connues = await this.lire(envoi.chercher);
       if (isOver) return undefined;
       // A flow that was left begins anew: nothing of it is sent.
-      if (flux && isLeft) return isConduit ? undefined : this.dire('non_parti', url);
+      if (flux && isLeft) return isConduit ? undefined : this.dire('non_parti', url, { isNonParti: true });
       if (flux && !(await flux.envoyer(connues, signe))) return { etat: 'inconnu' };
       const id = flux?.id();
       const issue = await this.attendre({ ...envoi, envoyer: () => envoi.envoyer(lot) }, connues);
@@ -90,10 +90,10 @@ export class Envois {
       if (!isQuittee()) return issue;
       if (!lieu) return undefined;
       if (issue.etat === 'accepte' && envoi.fait) return this.dire(envoi.fait, lieu);
-      return this.dire(issue.etat, lieu, issue.etat === 'refuse' ? getRaison(issue.refus) : '');
+      return this.dire(issue.etat, lieu, { raison: issue.etat === 'refuse' ? getRaison(issue.refus) : '' });
     } catch (failure) {
       if (!isQuittee()) throw failure;
-      return isOver || !lieu ? undefined : this.dire(envoi.nonParti ?? 'non_parti', url, '', true);
+      return isOver || !lieu ? undefined : this.dire(envoi.nonParti ?? 'non_parti', url, { isNonParti: true });
     } finally {
       end.unsubscribe();
       this.pages.update((pages) => pages.filter((_, i) => i !== pages.indexOf(page)));
@@ -106,7 +106,7 @@ export class Envois {
 
   /** The saver is leaving what has not been sent yet. It can be begun anew: on its page, where that was left too. */
   async quitter(page?: string, dit: 'non_parti' | Texte = 'non_parti'): Promise<void> {
-    if (!this.isConduit()) await this.dire(dit, page, '', true);
+    if (!this.isConduit()) await this.dire(dit, page, { isNonParti: true });
   }
 
   /** The references that are known now; none when they can't be read. */
@@ -153,12 +153,7 @@ export class Envois {
   }
 
   /** Tells the end in one line, which stays until it is closed, and leads to where it shows. */
-  private async dire(
-    fin: string | Texte,
-    lieu?: string,
-    raison = '',
-    isNonParti = fin === 'non_parti',
-  ): Promise<undefined> {
+  private async dire(fin: string | Texte, lieu?: string, { raison = '', isNonParti = false } = {}): Promise<undefined> {
     const lexivo = this.injector.get(LexivoProvider);
     const { key, interpolation }: Texte = typeof fin === 'string' ? { key: `ui.component.envoi.tard.${fin}` } : fin;
     const texte = `${lexivo.translateText(key, interpolation)} ${raison}`.trim();

@@ -2,7 +2,8 @@ import { type Interpolation } from '@vek/texts';
 import { type Seuil } from '../dispositifs/dispositifs.model';
 import { type FondsOffert } from '../fonds';
 import { type JoursEchange, type JourPrix } from '../fonds/fonds.model';
-import { addDaysToDate, getAujourdhui, getAVenir, getJour, getSeul, type Jour } from '../utils/dates';
+import { addDaysToDate, getAujourdhui, getAVenir, getJour, type Jour } from '../utils/dates';
+import { getSeul } from '../utils/lists';
 import { getArrondis, getRepartition, getSomme } from '../utils/money';
 
 /**

@@ -14,7 +14,6 @@ export interface EcheanceArbitrable {
 export interface FondsArbitrable {
   idFonds: string;
   libelleFonds: string;
-  idFondsMaitre?: string;
   nbPartsTotal: number;
   nbPartsArbitrable: number;
   mntArbitrable: number;

@@ -1,3 +1,4 @@
+import { lireApostrophes } from '../utils/chiffres';
 import { type Individu } from './individu.model';
 
 export type Coordonnee = 'email' | 'mobile';
@@ -26,3 +27,7 @@ export function attendreCode(individu: Individu | undefined, quoi: Coordonnee, n
   const attente = { [valeur]: nouvelle, [statut]: 'A_INTEG', [idPco]: undefined };
   return { individuProfilDto: { ...individu?.individuProfilDto, ...attente } };
 }
+
+/** Whether an e-mail address can be one, as browsers check it: no account has one with accents. */
+export const isEmail = (texte: string) =>
+  /^[\w.!#$%&'*+/=?^`{|}~-]+@(?:[a-z\d-]+\.)+[a-z\d-]+$/i.test(lireApostrophes(texte).trim());

@@ -148,7 +148,6 @@ export interface ContratPer {
   /** From this day on. */
   dateRente?: string;
   flagDeployePacte?: boolean;
-  flagDemandeServiceRente?: boolean;
 }
 
 export interface ContratsPer {

@@ -7,5 +7,4 @@ export class ReferentielRequest {
 /** Loads the cases of early release, once. */
 export class ReferentielDeblocagesRequest {
   static readonly type = '[Juridique] Referentiel Deblocages Request';
-  constructor(readonly payload: Record<string, string | number | boolean> = {}) {}
 }

@@ -16,8 +16,8 @@ export class JuridiqueService {
     return this.getList('referentiels', { ...TOUS, ...parameters });
   }
 
-  getCasDeblocages(parameters: Parametres = {}) {
-    return this.getList('deblocages', { flagUpload: true, ...TOUS, ...parameters });
+  getCasDeblocages() {
+    return this.getList('deblocages', { flagUpload: true, ...TOUS });
   }
 
   private getList(name: string, parameters: Parametres) {

@@ -32,10 +32,8 @@ export class JuridiqueState {
   }
 
   @Action(ReferentielDeblocagesRequest)
-  casDeblocages(ctx: Ctx, { payload }: ReferentielDeblocagesRequest) {
+  casDeblocages(ctx: Ctx) {
     if (ctx.getState().casDeblocages.length) return;
-    return this.juridiqueService
-      .getCasDeblocages(payload)
-      .pipe(tap((casDeblocages) => ctx.patchState({ casDeblocages })));
+    return this.juridiqueService.getCasDeblocages().pipe(tap((casDeblocages) => ctx.patchState({ casDeblocages })));
   }
 }

@@ -156,6 +156,14 @@ function getFaits(operation: Operation, paiements: Paiement[], contexte: Context
   };
 }
 
+/** The notary's account has come on the very day of the payment: it leaves later. */
+const isApres = (operation: Operation, { isEmployeur, prevu }: Paiement) =>
+  isDispoNotaire(operation) &&
+  !isEmployeur &&
+  !!prevu &&
+  !!operation.dateNumerisation &&
+  getJour(operation.dateNumerisation) >= getJour(prevu);
+
 /** Where the payment of a withdrawal, or of what a letter pays out, stands. */
 export function getStatutRachat(operation: Operation, contexte: ContexteRachat) {
   const { instructions = [] } = operation;
@@ -170,7 +178,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
     const siennes = raisons.filter(({ isPourNous }) => !isPourNous || !paiement.isEmployeur);
     const isSansJour = isEnvoye || isSansValeur(operation) || siennes.some((raison) => raison.isSansJour);
     /** The day on which it left, or will leave, where one can be told. */
-    const jour = paiement.emis ?? (isSansJour ? undefined : getAVenir(paiement.prevu));
+    const jour = paiement.emis ?? (isSansJour || isApres(operation, paiement) ? undefined : getAVenir(paiement.prevu));
     return {
       ...paiement,
       jour,
@@ -202,6 +210,10 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
 
 type StatutRachat = ReturnType<typeof getStatutRachat>;
 
+/** While papers are due, or read, no day can be told, but how long it takes from then on. An employer pays in its own time. */
+const getDelai = ({ sansDate, isPrete }: StatutRachat['paiements'][number]): LigneEtape[] =>
+  sansDate === 'papiers' && !isPrete ? [{ key: `${TIMELINE}apres_papiers` }] : [];
+
 /** The timeline of a withdrawal: the request or the file, then its payment. */
 export const getEtapesRachat = (operation: Operation, contexte: ContexteRachat): EtapeOperation[] => [
   ...getEtapesDossier(operation, contexte),
@@ -216,7 +228,8 @@ export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat
   const seuil = getOrdreSeuil(operation);
   const estimee = (isFait: boolean, date?: string) =>
     date ? [{ key: `${TIMELINE}date${isFait ? '' : '_estimee'}`, date }] : [];
-  return paiements.flatMap(({ isEmployeur, paye, isParti, emis, jour, arrivee, id, montant }, i): EtapeOperation[] => {
+  return paiements.flatMap((prevu, i): EtapeOperation[] => {
+    const { isEmployeur, paye, isParti, emis, jour, arrivee, id, montant } = prevu;
     const attend = i === 0 && !isParti;
     const paiement: EtapeOperation = {
       titre: { key: TIMELINE + (attend && retenue ? 'paiement' : `reglement${isEmployeur ? '_employeur' : ''}`) },
@@ -235,7 +248,7 @@ export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat
     if (paye || isPourDettes(operation)) return [paiement];
     const isArrive = isParti && !(arrivee && isAVenir(arrivee));
     const titre = { key: `${TIMELINE}reception${getLieu(operation)}` };
-    return [paiement, { titre, lignes: estimee(isArrive, arrivee), atteinte: isArrive }];
+    return [paiement, { titre, lignes: [...estimee(isArrive, arrivee), ...getDelai(prevu)], atteinte: isArrive }];
   });
 }
 
@@ -323,7 +336,8 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
     return { ...retenue, aussi: { key, date: second.jour, montant: second.montant } };
   }
   const estime = partie && isEcheanceAVendre(operation) ? '_estime' : partie;
-  return retenue ?? (arrivee ? { key: `${TIMELINE}date_previsionnel${estime}`, date: arrivee, montant } : undefined);
+  if (retenue) return retenue;
+  return arrivee ? { key: `${TIMELINE}date_previsionnel${estime}`, date: arrivee, montant } : getDelai(premier).at(0);
 }
 
 /**

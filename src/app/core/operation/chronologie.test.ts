@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Demande } from '../demandes';
 import { type ContexteRachat, getEtapesOperation, getStatutRachat, getVersComptes, isEnCours } from './';
 import { type EtapeOperation, type LigneEtape, TIMELINE } from './chronologie';
+import { getSuite } from './etapes';
 import { type Operation, type Reglement } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
 
@@ -245,7 +246,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     'whose papers are still to be given, before it is ordered',
     { typeAvoirs: 'INDISPO' },
     { isSansPapiers: true, fromSimulation: true },
-    ['✓ ui.etat.acceptee', 'reglement', 'reception'],
+    ['✓ ui.etat.acceptee', 'reglement', 'reception, apres_papiers'],
     'papiers',
   ],
   [
@@ -287,7 +288,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     'of available money to a notary whose account is still awaited',
     NOTAIRE,
     { isSansPapiers: true },
-    ['paiement, attente_notaire', 'reception_tiers'],
+    ['paiement, attente_notaire', 'reception_tiers, apres_papiers'],
     'papiers',
   ],
   [
@@ -363,12 +364,15 @@ test('what creditors are paid is not told as paid to the saver', () => {
   expect(payes(dette)).toEqual(['R1 700.5 2026-03-18']);
 });
 
-test.each<[string, Partial<Operation>, string]>([
-  ['weeks, while they are read', { statut: 'FIN_SAISIE' }, 'papiers'],
+test.each<[string, Partial<Operation>, string, string?]>([
+  ['weeks, while they are read', { statut: 'FIN_SAISIE' }, 'papiers', 'apres_papiers'],
+  ['no weeks from an employer', { statut: 'FIN_SAISIE', instructions: [ccb] }, 'papiers'],
   ['nothing once it is accepted', { statut: 'VALIDE' }, 'inconnue'],
-])('an early release whose papers are there, and that has no day yet: %s', (_, changes, sansDate) => {
+])('an early release whose papers are there, and that has no day yet: %s', (_, changes, sansDate, suite) => {
   const papiers = { typeAvoirs: 'INDISPO', dateNumerisation: '2026-03-02', datePrevReglementFCP: undefined } as const;
-  expect(getStatutRachat(rachat({ ...papiers, ...changes }), {}).paiements[0].sansDate).toBe(sansDate);
+  const operation = rachat({ ...papiers, ...changes });
+  expect(getStatutRachat(operation, {}).paiements[0].sansDate).toBe(sansDate);
+  expect(getSuite(operation, {})?.key).toBe(suite && TIMELINE + suite);
 });
 
 test('an early release tells of its papers', () => {

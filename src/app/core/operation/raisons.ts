@@ -28,7 +28,18 @@ export interface Raison {
   /** It holds what we pay alone: what an employer pays itself comes on its day. */
   isPourNous?: true;
   /** Names its text among the stages, and on the home. Without one it has a stage, or a line, of its own. */
-  etape?: string;
+  etape?:
+    | 'attente_notaire'
+    | 'attente_ofac'
+    | 'verification_ofac'
+    | 'retention'
+    | 'attente_creance'
+    | 'iban_absent'
+    | 'premier_compte'
+    | 'compte_a_verifier'
+    | 'compte_sans_papiers'
+    | 'label_ent_pay_detail'
+    | 'iban_international';
   /** Names its text on the last page of a withdrawal. */
   arrivee?:
     | 'papiers'

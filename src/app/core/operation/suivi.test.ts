@@ -88,6 +88,15 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '1180 acceptee attente_notaire /customerService',
   ],
   [
+    'one to a notary, whose account has come on the day of its payment',
+    {
+      ...{ ...retrait, ...NOTAIRE, statut: 'CPTA', montantNet: 1180 },
+      ...{ datePrevReglementFCP: '2026-03-20', dateNumerisation: '2026-03-20' },
+    },
+    {},
+    '1180 acceptee',
+  ],
+  [
     'one that is booked and not yet paid',
     { ...retrait, statut: 'CPTA', montantNet: 1180, datePrevReglementFCP: '2026-03-24' },
     {},

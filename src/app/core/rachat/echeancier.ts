@@ -35,8 +35,7 @@ export const getEcheance = (premiere: MoisRetrait, periodicite: Periodicite, n: 
   ajouterMois(premiere, (n - 1) * MOIS[periodicite]);
 
 /** How often an amount holds another, exactly: 1803.60 holds 150.30 twelve times. */
-export const contient = (total: number, montant: number) =>
-  Math.floor(Math.round(total * 100) / Math.round(montant * 100));
+const contient = (total: number, montant: number) => Math.floor(Math.round(total * 100) / Math.round(montant * 100));
 
 /** The instalments until nothing is left: the last one takes what remains. */
 export const getEcheancesJusquaRien = (total: number, montant: number) =>

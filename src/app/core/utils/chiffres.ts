@@ -6,7 +6,3 @@ export const lireIdentifiant = (texte: string) => texte.replace(/\s/g, '');
 
 /** Phones write a curly apostrophe, which no record has. */
 export const lireApostrophes = (texte: string) => texte.replaceAll('’', "'");
-
-/** Whether an e-mail address can be one, as browsers check it: no account has one with accents. */
-export const isEmail = (texte: string) =>
-  /^[\w.!#$%&'*+/=?^`{|}~-]+@(?:[a-z\d-]+\.)+[a-z\d-]+$/i.test(lireApostrophes(texte).trim());

@@ -67,9 +67,6 @@ export const getAVenir = <T extends Date | string>(date?: T) =>
 export const getPrixAttendu = <T extends Date | string>(date?: T) =>
   date && getJour(getAujourdhui()) < getJour(addWorkingDaysToDate(date, 1)) ? date : undefined;
 
-/** The day that all share; none when they differ. */
-export const getSeul = (dates: readonly (string | undefined)[]) => (new Set(dates).size === 1 ? dates[0] : undefined);
-
 /** Moves a day forward over weekends and public holidays; one that starts there counts from the next working day. */
 export function addWorkingDaysToDate(start: Date | string, days: number): Date {
   const date = new Date(start);

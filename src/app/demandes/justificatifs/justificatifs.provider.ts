@@ -31,7 +31,7 @@ import {
   sansAnnulations,
 } from '@app/core/operation';
 import { OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { getAutresRetraits, getSuitesRetrait } from '@app/core/operation/suite-retrait';
+import { getAutresRetraits, getSuitesRetrait } from '@app/core/operation/suite-annulation';
 import { type RachatProgramme, RachatService } from '@app/core/rachat';
 import { TemplateService } from '@app/core/template';
 import { seul } from '@app/core/utils/seul';

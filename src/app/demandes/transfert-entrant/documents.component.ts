@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { FormulaireASignerComponent } from '../formulaire-a-signer.component';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { EffetSortieComponent } from '@app/shared/operation/effet-sortie.component';
 import { TradComponent } from '@app/shared/texte';
 import { PlansQuittesComponent } from './plans-quittes.component';
@@ -17,6 +18,7 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
     EnvoiPapiersComponent,
     FormulaireASignerComponent,
     PlansQuittesComponent,
+    TelephoneComponent,
     TradComponent,
   ],
   template: `<app-envoi-papiers
@@ -38,7 +40,11 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
       <trad [key]="destination().key" [interpolation]="destination().interpolation" />
     </p>
     <p class="message message--attention">
-      <trad [key]="page + (provider.motif()?.aide === 'intra_tc' ? 'avertissement_ici' : 'avertissement')" />
+      @if (provider.motif()?.aide === 'intra_tc') {
+        <span><trad [key]="page + 'avertissement_ici'" /><br /><app-telephone /></span>
+      } @else {
+        <trad [key]="page + 'avertissement'" />
+      }
     </p>
     <app-plans-quittes [quittes]="provider.quittes()" />
     <app-effet-sortie [plans]="plans()" />

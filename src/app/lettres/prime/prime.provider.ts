@@ -8,7 +8,7 @@ import { DECLARATION_US, isDeclarationUsDemandee } from '@app/core/individu';
 import { getAjout, OperationService } from '@app/core/operation';
 import { type ChoixPrime, getPrime } from '@app/core/operation/lettres';
 import { getParametresPrime } from '@app/core/operation/sans-choix';
-import { isPlaceeComme, isPrimeAReplacer } from '@app/core/operation/suite-retrait';
+import { isPlaceeComme, isPrimeAReplacer } from '@app/core/operation/suite-annulation';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';

@@ -25,6 +25,18 @@ test.each([
   expect(retrait?.duree).toEqual(duree);
 });
 
+test.each([
+  [107, false, 107],
+  [107, true, undefined],
+  [60, true, 60],
+])(
+  'the next withdrawal of 100 € that would be %s €, paid into regularly: %s, is told as %s',
+  (montant, isVerse, dit) => {
+    const { retrait } = toRetrait(programme({ prochainMontant: montant }), undefined, { isVerse });
+    expect(retrait?.prochainMontant).toBe(dit);
+  },
+);
+
 const ligne = (idDispositif: string, montantNet: number, libelleDispositifMetier = '') => ({
   idDispositif,
   montantNet,

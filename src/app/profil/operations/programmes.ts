@@ -83,7 +83,9 @@ export function toRetrait(
       isIncertain: programme.isIncertain,
       isSelonVersement: programme.isSelonVersement,
       isSelonCourrier: programme.isSelonCourrier,
-      prochainMontant: prochainMontant === montant ? undefined : prochainMontant,
+      // The last one takes a small rest along: after a payment it is not the last.
+      prochainMontant:
+        prochainMontant === montant || (autres.isVerse && prochainMontant > montant) ? undefined : prochainMontant,
       ...autres,
       finEstimee:
         programme.isSelonCourrier || autres.isPartage || autres.isVerse || autres.demandee === 'transfert_recu'

@@ -95,6 +95,9 @@ interface Opened {
   isQuitte?: boolean;
 }
 
+/** `MatDialogState.OPEN`: its name would load the widget. */
+const isOuvert = ({ dialog }: Opened) => dialog.getState() === 0;
+
 /**
  * The one way to open a dialog. The widget is loaded with the first one. A dialog belongs to its page and to the session:
  * it closes with them.
@@ -285,14 +288,14 @@ export class Dialogs {
 
   private leave(opened: Opened[]) {
     for (const one of opened) {
-      one.isQuitte ||= one.dialog.getState() === 0;
+      one.isQuitte ||= isOuvert(one);
       one.dialog.close();
     }
   }
 
   /** A dialog that is closing makes room for the next. */
   isOpen(content?: Content) {
-    return this.opened.some((opened) => (!content || opened.content === content) && opened.dialog.getState() === 0);
+    return this.opened.some((opened) => (!content || opened.content === content) && isOuvert(opened));
   }
 
   /** What every dialog needs, so that the next one opens at once. */

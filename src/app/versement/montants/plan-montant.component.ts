@@ -2,7 +2,7 @@ import { Component, computed, inject, input, output, signal } from '@angular/cor
 import { rxResource } from '@angular/core/rxjs-interop';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { type FondsOffert } from '@app/core/fonds';
-import { getSeul } from '@app/core/utils/dates';
+import { getSeul } from '@app/core/utils/lists';
 import { getReste } from '@app/core/utils/money';
 import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';

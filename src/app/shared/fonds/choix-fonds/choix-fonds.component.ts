@@ -4,7 +4,7 @@ import { type Categorie } from '@app/core/alerte';
 import { isGestionProfilee, isProfilComplet, type Plan } from '@app/core/dispositifs';
 import { type Flux } from '@app/core/flux';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
-import { getSeul } from '@app/core/utils/dates';
+import { getSeul } from '@app/core/utils/lists';
 import {
   getRaisonRepartition,
   type LigneRepartition,

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { Envois } from '@app/core/envoi';
-import { isEmail, lireApostrophes } from '@app/core/utils/chiffres';
+import { isEmail } from '@app/core/individu/coordonnee';
+import { lireApostrophes } from '@app/core/utils/chiffres';
 import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { IndividuProvider } from '@app/core/individu/individu.provider';

@@ -40,7 +40,7 @@ import {
   getSuitesRetrait,
   getSuitesVersement,
   isAbonde,
-} from '@app/core/operation/suite-retrait';
+} from '@app/core/operation/suite-annulation';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { Store } from '@ngxs/store';
 import { SansChoixComponent } from '../sans-choix.component';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Operation } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
-import { getSuitesArbitrage, getSuitesRetrait, getSuitesVersement } from './suite-retrait';
+import { getSuitesArbitrage, getSuitesRetrait, getSuitesVersement } from './suite-annulation';
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-03-20T10:00:00Z') }));
 afterEach(() => void vi.useRealTimers());
