@@ -192,6 +192,62 @@ async function versProfil(page: Page) {
   await expect(page.getByText("jusqu'où aller")).toBeVisible();
 }
 
+const expectEtape = (page: Page, etape: string) =>
+  expect(page.getByRole('img', { name: `Étape ${etape}` })).toBeVisible();
+
+it('who keeps the profile passes the questions about risk, also when they were begun', async ({ page }) => {
+  await logIn(page, ADELE);
+  await versProfil(page);
+  await expectEtape(page, '3 sur 5');
+  await commencer(page, 'Répondre à nouveau');
+  await expectEtape(page, '4 sur 25');
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expectEtape(page, '3 sur 5');
+  await goOn(page);
+  await expectEtape(page, '4 sur 5');
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect(page).toHaveURL(/divep\/profil$/);
+});
+
+it('the questions about risk are steps of the advice, which only goes on', async ({ page, demo }) => {
+  await demo.putSaver(ADELE, { individu: { statutPcoMif: '' } });
+  await logIn(page, ADELE);
+  await versProfil(page);
+  await expectEtape(page, '3 sur 25');
+  await commencer(page, 'Répondre aux questions');
+  await expectEtape(page, '4 sur 25');
+  await goOn(page);
+  await repondre(page, /^Beaucoup/);
+  for (let i = 0; i < 3; i++) await repondre(page, 'Parfois');
+  await repondre(page, 'Jamais');
+  // Those that are not asked are passed.
+  await expectEtape(page, '15 sur 25');
+  for (const reponse of ["D'accord", "D'accord", '15 %', '20 %', /900/]) await repondre(page, reponse);
+  await expectEtape(page, '20 sur 25');
+  await goOn(page, 'Garder mes réponses');
+  await expectEtape(page, '21 sur 25');
+  await page.goBack();
+  await expectEtape(page, '21 sur 25');
+  await goOn(page, 'Garder mes réponses');
+  await reloadAndStay(page);
+  await repondre(page, 'Une part importante');
+  await expectEtape(page, '22 sur 25');
+  await repondre(page, 'Un peu', 'Découvrir mon profil');
+  await page.getByRole('link', { name: 'Revenir à mon projet' }).click();
+  await expectEtape(page, '23 sur 25');
+  await reloadAndStay(page);
+  await expectEtape(page, '23 sur 25');
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expectEtape(page, '2 sur 25');
+  await goOn(page);
+  await page
+    .getByRole('radio', { name: /^Prudent/ })
+    .first()
+    .check();
+  await goOn(page);
+  await expectEtape(page, '24 sur 25');
+});
+
 it('the profile has its name also where its date is not known', async ({ page, demo }) => {
   await demo.putSaver(ADELE, { individu: { individuProfilDto: { dateQuestionnaire: '' } } });
   await logIn(page, ADELE);
@@ -626,7 +682,7 @@ it('of a plan with several pockets, advice tells which one it moves', async ({ p
     projetsDivep: [{ idDispositif: '4602', statutDivep: 'OUVERT' }],
   });
   await logInTo(page, '/divep', ADELE);
-  await page.getByRole('radio').check();
+  await expect(page.getByRole('radio'), 'the only plan').toBeChecked();
   await expect(page.getByText(/Sur les 6\s400,00\s€ de ce plan, notre conseil porte sur 5\s400,00\s€/)).toBeVisible();
   await page.getByText('Quel argent est concerné').click();
   await expect(page.getByText(/partie «\sépargne salariale\s»/)).toBeVisible();
@@ -668,6 +724,30 @@ test('what holds advice back is told as it is, and a date that has passed is wor
   await goOn(page);
   await expect(page.getByRole('radio', { name: /^Prudent/ })).toBeChecked();
   await expect(page.getByText('établi le')).toHaveCount(0);
+});
+
+it('of advice that savings follow already, nobody tells a sale', async ({ page, demo }) => {
+  const avoirs = ['101', '102', '103'].map((id, i) => avoir(id, [700, 250, 50][i]));
+  await demo.putSaver(ADELE, {
+    individu: { individuProfilDto: { codeQuestionnaire: 'DIVEP-PRUDENT-1' } },
+    plans: [pee('501', avoirs, { idDispositif: '4601' })],
+  });
+  await logIn(page, ADELE);
+  await versProfil(page);
+  await goOn(page);
+  await expect(page.getByRole('heading', { name: 'Fonds par fonds' })).toBeVisible();
+  await goOn(page);
+  await expect(page.getByText('rien ne sera vendu')).toBeVisible();
+  await expect(page.getByText('la vente de vos parts')).toHaveCount(0);
+  await page.getByRole('checkbox').check();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText('la vente de vos parts')).toHaveCount(0);
+  await page.goto('/#/dashboard');
+  await page.getByRole('button', { name: /^Conseil/ }).click();
+  await expect(page.getByRole('dialog')).toContainText('Conseil mis en place');
+  await expect(page.getByRole('dialog')).not.toContainText('Vente');
 });
 
 it('a project without money misses no projection', async ({ page, demo }) => {

@@ -26,6 +26,8 @@ import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui, getJour, toDateQuery } from '@app/core/utils/dates';
 import { EffetProgrammesService } from '@app/shared/operation/effet-programmes.service';
 import { getProfilEnregistre, peutRemplirQuestionnaire } from '@app/shared/questionnaire/questionnaire.model';
+import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
+import { DERNIERE, getQuestionsRisque } from '@app/shared/questionnaire/questions';
 import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -35,6 +37,9 @@ import { getAnneesJusqua, getHorizonRestant } from './horizon';
 import { getMouvement, getPrevisionConseil, type PrevisionConseil } from './proposition/prevision';
 import { type Proposition } from './proposition/proposition';
 import { PropositionService } from './proposition/proposition.service';
+
+/** The address above the questions about risk. */
+export const RISQUE = '/divep/profil/risque';
 
 export interface Horizon {
   /** Whole years. */
@@ -72,6 +77,7 @@ export class DivepProvider {
   private readonly format = inject(FormatPipe);
   private readonly translate = inject(TranslatePipe);
   private readonly apresChangement = inject(ApresChangement);
+  private readonly questionnaire = inject(QuestionnaireProvider);
 
   /** A profile is not worked out from what comes before it: it stays when that changes. */
   readonly flux = new Flux<ReponsesDivep, OrdreSigne>('divep', {
@@ -242,10 +248,12 @@ export class DivepProvider {
   readonly profil = computed(() =>
     this.profils().find(({ code, isTropRisque }) => code === this.reponses().profil && !isTropRisque),
   );
+  private readonly isProfilConnu = computed(() =>
+    this.profils().some(({ code }) => code === this.profilEnregistre()?.code),
+  );
   /** Why the saver can't be advised under this profile. */
   readonly raisonProfil = computed(() => {
-    const isConnu = this.profils().some(({ code }) => code === this.profilEnregistre()?.code);
-    if (!isConnu) return 'divep#ui.page.divep.profil.raison_questionnaire';
+    if (!this.isProfilConnu()) return 'divep#ui.page.divep.profil.raison_questionnaire';
     if (this.isExpire()) return 'divep#ui.page.divep.profil.raison_expire';
     if (this.profil()) return '';
     return `divep#ui.page.divep.profil.raison${this.reponses().profil ? '_trop_risque' : ''}`;
@@ -260,9 +268,24 @@ export class DivepProvider {
     this.questionnaires.set([{ statut: 'INTEG' }]);
   }
 
-  readonly chemin = new Chemin(
+  readonly chemin: Chemin = new Chemin(
     () => (this.reponses().contexte === 'MODIF' ? '/divep/consultation' : '/divep'),
-    () => [['/divep/projet'], ['/divep/echeance'], ['/divep/profil'], ['/divep/proposition'], ['/divep/validation']],
+    () => {
+      const isRepondu = this.questionnaire.isEnregistre();
+      const isEnCours = !isRepondu && this.chemin.url().startsWith(RISQUE);
+      // It counts for who has to take it, or has chosen to.
+      const avecQuestionnaire = isRepondu || isEnCours || !this.isProfilConnu() || this.isExpire();
+      const risque = getQuestionsRisque(RISQUE, (etape) => isEnCours && this.questionnaire.isPosee(etape));
+      return [
+        ['/divep/projet'],
+        ['/divep/echeance'],
+        isRepondu ? [] : ['/divep/profil'],
+        ...(avecQuestionnaire ? [...risque, isRepondu ? ['/divep/profil'] : []] : []),
+        ['/divep/proposition'],
+        ['/divep/validation'],
+      ];
+    },
+    () => `${RISQUE}/${DERNIERE}`,
   );
 
   // The proposal

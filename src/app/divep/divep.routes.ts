@@ -6,8 +6,7 @@ import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.p
 import { etapesQuestionnaire } from '@app/shared/questionnaire/routes-questionnaire';
 import { DivepAccueilComponent } from './accueil/divep-accueil.component';
 import { DivepComponent } from './divep.component';
-import { isOuvert, type ReponsesDivep } from './divep.provider';
-import { DivepProvider } from './divep.provider';
+import { DivepProvider, isOuvert, type ReponsesDivep, RISQUE } from './divep.provider';
 
 const { debut, apres, avantEnvoi, apresEnvoi } = gardes<ReponsesDivep>(DivepProvider, {
   accueil: '/divep',
@@ -18,11 +17,7 @@ const { debut, apres, avantEnvoi, apresEnvoi } = gardes<ReponsesDivep>(DivepProv
 const data = { title: 'ui.page.pagetitle.divep' };
 const hasHorizon = ({ contexte, horizon }: Partial<ReponsesDivep>) => contexte && horizon;
 
-const montage: Montage = {
-  racine: '/divep/profil/risque',
-  depart: '/divep/profil',
-  fin: '/divep/profil/risque/synthese',
-};
+const montage = { racine: RISQUE, depart: '/divep/profil', fin: `${RISQUE}/synthese` };
 
 /** The result of the questionnaire is there to read. */
 const isRepondu: CanActivateFn = () =>
@@ -50,7 +45,9 @@ export const divepRoutes: Routes = [
       {
         path: 'profil',
         canActivate: [isOuvert, apres(hasHorizon)],
-        providers: [{ provide: MONTAGE, useValue: montage }],
+        providers: [
+          { provide: MONTAGE, useFactory: (): Montage => ({ ...montage, chemin: inject(DivepProvider).chemin }) },
+        ],
         children: [
           {
             path: '',

@@ -52,7 +52,8 @@ export class Chemin {
   /** Does not change on the way, whatever the answers. */
   readonly total = computed(() => this.questions().length);
   readonly numero = computed(() => {
-    const question = this.posees().findIndex((pages) => pages.includes(this.pages()[this.place()]));
+    const page = this.pages()[this.place()] ?? this.getAFaire();
+    const question = this.posees().findIndex((pages) => pages.includes(page));
     return question < 0 ? this.total() : question + 1;
   });
   /** The first page that the saver sees: those before it were passed, or answered elsewhere. */

@@ -10,7 +10,7 @@ import {
   isSeuilAttendu,
   TIMELINE,
 } from './chronologie';
-import { getGenre } from './genres';
+import { getGenre, isDejaSuivi } from './genres';
 import { type Instruction, type Operation } from './operation.model';
 import { getPartsInstruction } from './reglements';
 
@@ -45,7 +45,8 @@ export function getEtapesArbitrage(operation: Operation, fondsVl: readonly FondV
   const isUnSeul = new Set(sources.map(({ idDispositif, idFonds }) => `${idDispositif}/${idFonds}`)).size === 1;
   const prix = isUnSeul ? sources[0].vlReel : undefined;
   const cible = `${TIMELINE}souscription_cible`;
-  return [
+  const sorte = isDejaSuivi(operation) ? '_conseil' : getGenre(operation).isTransfert ? '_transfert' : '';
+  const etapes: EtapeOperation[] = [
     getEtapeDemande(operation),
     {
       titre:
@@ -68,11 +69,12 @@ export function getEtapesArbitrage(operation: Operation, fondsVl: readonly FondV
       atteinte: isAchete,
     },
     {
-      titre: { key: `${TIMELINE}comptabilisation${getGenre(operation).isTransfert ? '_transfert' : ''}` },
+      titre: { key: `${TIMELINE}comptabilisation${sorte}` },
       lignes: isFini && dateComptabilisation ? [{ key: `${TIMELINE}date`, date: dateComptabilisation }] : [],
       atteinte: isFini,
     },
   ];
+  return isDejaSuivi(operation) ? [etapes[0], etapes[3]] : etapes;
 }
 
 /** The parts that are sold. Of a piloted plan, its name stands in their place. */

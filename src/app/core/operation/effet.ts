@@ -12,7 +12,7 @@ import { getReste, getSomme } from '../utils/money';
 import { getBlocageApproche, getBlocageFonds, type Retraite } from '../versement/plans';
 import { getLimite, getPageBulletin, isLimitePassee } from './lettres';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
-import { getGenre } from './genres';
+import { getGenre, isDejaSuivi } from './genres';
 import { getCleLibelle, getNomPlan } from './libelle';
 import { type Instruction, type Operation, type Reglement } from './operation.model';
 import {
@@ -89,6 +89,7 @@ export function getEffet(operation: Operation, plans: readonly Plan[] = [], epar
 
 /** A letter can be answered anew until its deadline. */
 function getAnnulable(operation: Operation): Delai | undefined {
+  if (isDejaSuivi(operation)) return undefined;
   if (!getPageBulletin(operation)) return getGenre(operation).ordre === 'versement' ? 'avant_achat' : 'avant_vente';
   const limite = getLimite(operation);
   return isJour(limite) && !isLimitePassee(operation) ? limite : undefined;

@@ -29,6 +29,8 @@ export interface Genre {
   isTransfert?: true;
   /** An event of a fund sells only the parts that it names; some are only counted anew, which moves no money. */
   parts?: 'nommees' | 'recomptees';
+  /** It moves nothing where savings follow it already. */
+  isConseil?: true;
 }
 
 const MOUVEMENT: Genre = { de: 'epargne', vers: 'epargne', montant: 'brut' };
@@ -91,7 +93,7 @@ const CAS: Record<CasDeGestion, Partial<Genre>> = {
   TOTAL_INDISPO: SUIVI,
   CREANCES: SUIVI,
   TR_ECHUE: SUIVI,
-  DIVEP: {},
+  DIVEP: { isConseil: true },
   ECHLEG: ECHEANCE,
   GAG_CASH: { de: 'ailleurs', montant: 'net', etapes: undefined },
   GAG_TITR: { etapes: undefined },
@@ -111,6 +113,10 @@ export function isVente(operation: Pick<Operation, 'type' | 'casDeGestion'>): bo
   const { de, ordre, isTransfert } = getGenre(operation);
   return de === 'epargne' && !!(ordre || isTransfert);
 }
+
+/** Advice that savings follow already: it moves nothing. */
+export const isDejaSuivi = (operation: Operation) =>
+  !!getGenre(operation).isConseil && operation.montantBrut === 0 && !operation.instructions?.length;
 
 /** The type, as the texts name it. */
 export const getNomType = (type: string) => (type in TYPES ? type : 'autre');

@@ -1,6 +1,6 @@
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { isComptabilisee } from './chronologie';
-import { getGenre, getNomType } from './genres';
+import { getGenre, getNomType, isDejaSuivi } from './genres';
 import { type Instruction, type Operation, type OperationPer } from './operation.model';
 
 /** Employers that call some operations by their own names. */
@@ -27,10 +27,12 @@ export function getNomsPropres({ type, codeEnt = '', codeLibelleComm }: Operatio
 }
 
 /** The name of an operation, as a translation key. Days are placed once they are booked. */
-export const getCleLibelle = (operation: Operation, lieu: Lieu) =>
-  getGenre(operation).lettre === 'jours' && !isComptabilisee(operation)
+export function getCleLibelle(operation: Operation, lieu: Lieu): string {
+  if (isDejaSuivi(operation)) return 'quor-core:operations#operation.conseil';
+  return getGenre(operation).lettre === 'jours' && !isComptabilisee(operation)
     ? 'quor-core:operations#operation.jours_a_placer'
     : `${getNomsPropres(operation, lieu) ?? 'quor-core:operations'}#${CLE}${operation.codeLibelleComm}`;
+}
 
 /** What it is called where that name has no text. A bonus is no payment of the saver. */
 export const getCleGenre = (operation: Pick<Operation, 'type' | 'casDeGestion'>) =>

@@ -116,11 +116,11 @@ export class DivepAccueilComponent {
       .queryParamMap.pipe(takeUntilDestroyed())
       .subscribe((parametres) => {
         const code = parametres.get('code');
-        if (!code) return;
         // The link counts once: a reload, or the way back, keeps what was chosen since.
-        location.replaceState('/divep', '', history.state);
-        const isOfferte = this.provider.cartes().some(({ codeDispositifMetier }) => codeDispositifMetier === code);
-        if (isOfferte) this.provider.choisirCarte(code);
+        if (code) location.replaceState('/divep', '', history.state);
+        const cartes = this.provider.cartes();
+        const choisie = cartes.length > 1 ? cartes.find((carte) => carte.codeDispositifMetier === code) : cartes[0];
+        if (choisie) this.provider.choisirCarte(choisie.codeDispositifMetier);
       });
   }
 

@@ -24,12 +24,13 @@ export interface PrevisionConseil extends Prevision {
 
 const getTotal = (mouvements: readonly MouvementConseil[]) => getSomme(mouvements.map(({ montant }) => montant));
 
-/** What can be lost, with the funds that are held and with those that are advised. */
+/** What the money that moves can lose, before and after. */
 export function getRisquesConseil(placements: readonly PlacementConseil[]) {
-  const [tenus, voulus] = (['avant', 'apres'] as const).map((periode) =>
-    placements.map((placement) => ({ ...placement, montant: placement[periode] })),
+  const { ventes, achats } = getMouvementsConseil(placements);
+  const [vendus, achetes] = [ventes, achats].map((mouvements) =>
+    mouvements.map(({ fonds, montant }) => ({ ...fonds, montant })),
   );
-  return comparerRisques(tenus, voulus);
+  return comparerRisques(vendus, achetes);
 }
 
 export function getPrevisionConseil(
@@ -79,9 +80,9 @@ export function getPrevisionConseil(
       ...(ventes.length && {
         ...mouvements,
         frais: tarif.modeTarification === 'INDISPONIBLE' ? undefined : tarif.tarif,
+        annulable: 'avant_vente',
       }),
       ...getRisquesConseil(placements),
-      annulable: 'avant_vente',
     },
   };
 }

@@ -120,6 +120,15 @@ test.each([
   expect(effet.isGarantiePerdue).toBe(isPerdue);
 });
 
+test('the risk is that of the money that moves, however little', () => {
+  const tenu = { ...position('A', 1000, 10), SRRI: 1 };
+  const cibles = [cible('A', 90), cible('B', 10)];
+  const placements = getPlacementsConseil([tenu], cibles, [{ idFonds: 'B', libelleFonds: 'B', SRRI: 3 }]);
+  const proposition = { montant: 1000, placements } as unknown as Proposition;
+  const { effet } = getPrevisionConseil(proposition, { nom: '', idDispositif: '' }, GRATUIT, '');
+  expect(effet.risque).toEqual({ avant: 1, apres: 3 });
+});
+
 test('what funds do not tell makes the shares whole', () => {
   const detail = (idFonds: string, taux: [number, number, number]): FondsDetaille => ({
     idFonds,

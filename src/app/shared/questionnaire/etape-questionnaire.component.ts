@@ -50,12 +50,14 @@ export class EtapeQuestionnaireComponent {
   protected readonly montage = inject(MONTAGE);
   private readonly page = inject(Presence).page;
 
-  protected readonly chemin = new Chemin(
-    this.montage.depart,
-    () => getQuestionsRisque(this.montage.racine, (etape) => this.provider.isPosee(etape)),
-    // Its first question: an earlier step that lacks an answer takes its place.
-    () => `${this.montage.racine}/${DERNIERE}`,
-  );
+  protected readonly chemin =
+    this.montage.chemin ??
+    new Chemin(
+      this.montage.depart,
+      () => getQuestionsRisque(this.montage.racine, (etape) => this.provider.isPosee(etape)),
+      // Its first question: an earlier step that lacks an answer takes its place.
+      () => `${this.montage.racine}/${DERNIERE}`,
+    );
   protected readonly etape = this.route.snapshot.data['etape'] as EtapeQuestionnaire;
   protected readonly tag = { name: this.etape.tag, chapter1: 'modifier', level2: 3 };
   private readonly query = toSignal(this.route.queryParamMap, { requireSync: true });

@@ -1,4 +1,5 @@
 import { InjectionToken } from '@angular/core';
+import { type Chemin } from '@app/core/flux';
 
 /** Where the questionnaire is taken: on its own, or on the way to an advice. Addresses of pages. */
 export interface Montage {
@@ -8,6 +9,8 @@ export interface Montage {
   depart: string;
   /** Where the saver reads the result. */
   fin: string;
+  /** Of the flow in which its questions stand. */
+  chemin?: Chemin;
 }
 
 export const MONTAGE = new InjectionToken<Montage>('MONTAGE');
