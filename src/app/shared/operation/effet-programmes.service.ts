@@ -84,7 +84,8 @@ export class EffetProgrammesService {
       const jour = prix?.jour ?? dernier;
       return { ...achat, fin: jour && getJour(addWorkingDaysToDate(jour, 1)) };
     });
-    const rejoint = this.store.selectSnapshot(employeurRejoint);
+    // Once it is sent, a transfer is no other one that may come first.
+    const rejoint = isTenu ? this.store.selectSnapshot(employeurRejoint) : undefined;
     const individu = this.store.selectSnapshot(IndividuState.individu);
     return getEffetProgrammes({ ...mouvement, achats }, programmes, plans, operations, this.format, rejoint, (un) =>
       isVerse(isTenu ? un : { ...un, fin: undefined }, plans, versements, individu),
