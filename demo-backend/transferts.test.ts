@@ -97,7 +97,9 @@ test.each(Object.entries(ATTENTES))('%s keeps its money, and a transfer takes th
   ordonner(saver, getPlan());
   passer(saver, 20);
   expect(getPlan().avoirs).toEqual([tenu]);
-  expect(saver.operations!.map(({ type, statut }) => [type, statut])).toEqual([
+  // The fees of a year come on its last day.
+  const ordres = saver.operations!.filter(({ type }) => type !== 'autre');
+  expect(ordres.map(({ type, statut }) => [type, statut])).toEqual([
     ['TRSF', 'CPTA'],
     [expect.stringMatching(/ARB|ECHLEG/), 'FIN_SAISIE'],
   ]);

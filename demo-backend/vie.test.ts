@@ -12,7 +12,7 @@ import {
   setAvance,
 } from './jours.ts';
 import { blocageOf } from './blocage.ts';
-import { FONDS } from './fonds.ts';
+import { FONDS, prochaineVl } from './fonds.ts';
 import { annuler, avecVendu, operationOf, Ordre } from './ordres.ts';
 import { avoir, montantOf, type Plan, somme, valeurOf } from './portefeuille.ts';
 import { racheter } from './rachats.ts';
@@ -638,6 +638,7 @@ test('while only some funds are sold, a withdrawal is worth what its lines say',
   const { idDispositif, idEntreprise: idEnt } = plan;
   // One has a price each day, the other each week.
   plan.avoirs = [avoir('101', 1000), avoir('106', 1000)];
+  passerJusqua(saver, () => prochaineVl('101').execution < prochaineVl('106').execution);
   const instructions = plan.avoirs.map(({ idFonds, nbParts }) => {
     const montant = montantOf({ idFonds, nbParts });
     return { idDispositif, idFonds, idEnt, nbParts, montant, avoirs: 'DISPO' as const };

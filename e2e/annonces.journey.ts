@@ -1,5 +1,5 @@
 import { pee } from '../demo-backend/savers/plans.ts';
-import { type Demo, expect, it, logInTo, read, reloadAndStay, retenir } from './support.ts';
+import { type Demo, expect, it, logInTo, read, reloadAndStay, resterDansLAnnee, retenir } from './support.ts';
 
 const CAMILLE = '12345678';
 /** Her employer adds to what she pays in. */
@@ -45,6 +45,7 @@ const DEPARTS: Record<string, Depart> = {
 
 for (const [nom, { flux, route, premiere, login = CAMILLE, saver, commencer }] of Object.entries(DEPARTS)) {
   it(`${nom}: what the account keeper tells stands on the first page that stays`, async ({ page, demo }) => {
+    await resterDansLAnnee(demo);
     const message = {
       code: 'INFO',
       codeMaquetteAlerte: 'LIBRE',

@@ -508,9 +508,15 @@ it('who changes where later payments go reads that one under way may go there to
   };
   await choisir(/^Mes versements/);
   await expect(aussi).toHaveCount(0);
-  const attendu = { codeTypeVersement: 'VVL', codeStatutDemande: 'FIN_SAISIE', referenceOperation: 'V-1' };
-  const versement = attendu as VersementPer;
-  await demo.putSaver(BERNARD, { operationsPer: [{ idContrat: '7001', numAffilie: 'A-551', versement }] });
+  const verser = (codeStatutDemande: string) => {
+    const versement = { codeTypeVersement: 'VVL', codeStatutDemande, referenceOperation: 'V-1' } as VersementPer;
+    return demo.putSaver(BERNARD, { operationsPer: [{ idContrat: '7001', numAffilie: 'A-551', versement }] });
+  };
+  // One that is accepted stays as it was signed.
+  await verser('VALIDE');
+  await choisir(/^Mes versements/);
+  await expect(aussi).toHaveCount(0);
+  await verser('FIN_SAISIE');
   // The employer alone pays in there.
   await choisir(/^Tout/, /Versements obligatoires/);
   await expect(aussi).toHaveCount(0);

@@ -290,6 +290,7 @@ test('the way back leads to where the saver was on the home', async ({ page }) =
 });
 
 it('plans that could not be loaded can be asked for again, and hide nothing else', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   await demo.fault({ path: '/api/individu/dispositifs', status: 500 });
   await logIn(page);
   await expect(page.getByRole('alert')).toContainText("Vos plans n'ont pas pu s'afficher");
@@ -465,11 +466,11 @@ it('a plan that an insurer keeps is named, also where it is the only one', async
     page.getByText('Votre PER collectif (Fonderie Morel) est géré par un assureur : 99,00 €.'),
   ).toBeVisible();
 
-  const rente = { idContratPER: '7003', dateRente: '2027-01-01' };
+  const rente = { idContratPER: '7003', dateRente: '2026-01-01' };
   const plans = [perCol('501', [], { ...assure, ...rente })];
   await demo.putSaver(CAMILLE, { plans, individu: { estIndividuRentier: true } });
   await logIn(page);
-  await expect(page.getByText('Ce contrat vous verse une rente depuis le 1er janvier 2027.')).toBeVisible();
+  await expect(page.getByText('Ce contrat vous verse une rente depuis le 1er janvier 2026.')).toBeVisible();
 });
 
 it('who holds a contract alone is offered no switch that the account keeper has closed', async ({ page, demo }) => {

@@ -8,11 +8,13 @@ import { createServer } from '../server.ts';
 import { verser } from '../versements.ts';
 import { attendre } from '../vie.testing.ts';
 
+// The savers' letters begin on that day too.
+vi.hoisted(() => vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2027-03-10T09:00:00Z') }));
+
 const LEO = '92345678';
 let saver: Saver;
 let call: <T>(url: string, payload?: object) => Promise<T>;
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2027-03-10T09:00:00Z') });
   const { app, demo } = await createServer();
   saver = demo.savers.get(LEO)!;
   saver.abondement = { percu: 0, restant: 1000 };
@@ -22,10 +24,7 @@ beforeEach(async () => {
     return answer.json();
   };
 });
-afterEach(() => {
-  setAvance(0);
-  vi.useRealTimers();
-});
+afterEach(() => setAvance(0));
 
 function payer(valeur: number) {
   const { id } = saver.individu;

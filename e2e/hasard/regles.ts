@@ -12,7 +12,7 @@ import { addDaysToDate, addMonthsToDate, getJour, getLatest } from '@app/core/ut
 import { isEtranger } from '@app/core/utils/iban';
 import { getSomme } from '@app/core/utils/money';
 import { type PrevisionRachat } from '@app/rachat/prevision';
-import { PETIT_RESTE } from '@vek/common';
+import { CENTS_PERDUS, PETIT_RESTE } from '@vek/common';
 import { avoirsLibres, isEntreFonds } from '../../demo-backend/ordres.ts';
 import { fondsOf, idFondsDe } from '../../demo-backend/fonds.ts';
 import { joursOuvresApres } from '../../demo-backend/jours.ts';
@@ -129,7 +129,7 @@ const getLettresReprises = (avant: Saver, apres: Saver) =>
     );
     if (!isAttendue || lettre.operationCollective?.optionDefautEcheanceLegale !== 'REMB') return false;
     const [offert, reste] = [avant, apres].map((saver) => lireBulletin(saver, lettre).montantBrut ?? 0);
-    return offert - reste > CENTS;
+    return offert - reste > CENTS_PERDUS;
   });
 
 /** What must hold for each order that the pages let a saver sign. */
@@ -196,8 +196,9 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
   'it sells and buys what was chosen': ({ signe, vendus, places = [], avant, apres }) => {
     const getFautes = (mouvements: readonly MouvementParts[]) => {
       const [ventes, achats] = [-1, 1].map((sens) => mouvements.filter(({ nbParts }) => nbParts * sens > 0));
-      // Letters are answered in percent of all that they are about, with two decimals.
-      const tolerance = getPartsEntieres(mouvements) + (signe.effet.depart?.montant ?? 0) / 10_000;
+      // Letters are answered in percent of all that they are about, with two decimals: one line takes what all others round.
+      const arrondi = (signe.effet.depart?.montant ?? 0) / 10_000;
+      const tolerance = getPartsEntieres(mouvements) + arrondi * Math.max(1, achats.length);
       const getSiens = (parts: object) =>
         achats.filter(({ idDispositif }) => Object.keys(parts).some((cle) => cle.startsWith(`${idDispositif}/`)));
       return [

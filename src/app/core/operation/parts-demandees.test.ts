@@ -206,9 +206,9 @@ test.each([
   expect(repris).toEqual(isRepris ? ['Monétaire'] : []);
 });
 
-test('an answered letter buys a fund that is left, or a piloted plan, unless it pays the money out', () => {
-  const lettre = (idOpeInd: string, type: string, reste: object) => {
-    const instructions = [{ type, statut: 'FIN_SAISIE', idDispositif: '1', idFonds: 'A' }];
+test('an answered letter buys a fund that is left, or a piloted plan, unless it has done so or pays the money out', () => {
+  const lettre = (idOpeInd: string, type: string, reste: object, dateVlReel?: string) => {
+    const instructions = [{ type, statut: 'FIN_SAISIE', idDispositif: '1', idFonds: 'A', dateVlReel }];
     return { idOpeInd, statut: 'FIN_SAISIE', instructions, ...reste } as Operation;
   };
   const [echue, prime] = [{ type: 'ECHLEG' }, { type: 'SOUS', casDeGestion: 'INT' }];
@@ -216,6 +216,7 @@ test('an answered letter buys a fund that is left, or a piloted plan, unless it 
     lettre('gardée', 'REINV', echue),
     lettre('payée', 'RACH_TIT', echue),
     lettre('placée', 'SOUS', prime),
+    lettre('achetée', 'SOUS', prime, '2026-12-22'),
     lettre('sans réponse', 'SOUS', { ...prime, statut: 'EN_COURS' }),
   ];
   const lire = (idFonds?: string) => getLettresVers({ idDispositif: '1', idFonds }, lettres).map((un) => un.idOpeInd);

@@ -62,4 +62,7 @@ test.each([
   // The employer pays it without us.
   const ailleurs = { ...bonus, reglements: [{ ...bonus.reglements![0], type: 'ENTPAY' as const }] };
   expect(service.getContexteRachat(ailleurs, contexte)).toMatchObject({ isAlertOfac: false });
+  // Nor does its day depend on what could not be asked.
+  const inconnues = [bonus, ailleurs].map((un) => service.getContexteRachat(un, { ...contexte, isInconnu: true }));
+  expect(inconnues).toMatchObject([{ isInconnu: true }, { isInconnu: false, isOfacInconnu: false }]);
 });

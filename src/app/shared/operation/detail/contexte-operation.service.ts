@@ -91,14 +91,15 @@ export class ContexteOperationService {
     const isDemandeInconnue = !contexte.demandes && hasDemande(operation);
     // Nobody holds back what an employer pays of a bonus.
     const isLibre = isPrimeOuJours(operation) && reglements.every(({ type }) => type === 'ENTPAY');
+    const isRetenueInconnue = contexte.isInconnu && !isLibre;
     const { fiscalIndividu, ibanVirement } = getDemandesParActivite(demandes);
     return {
       ...contexte,
       isAlertOfac: contexte.isAlertOfac && !isLibre,
       ds: getDossier(operation, demandes),
       isDemandeInconnue,
-      isInconnu: contexte.isInconnu || isDemandeInconnue || (!contexte.demandes && isCompteAttendu(operation)),
-      isOfacInconnu: contexte.isInconnu && this.isOfacAttendu() && !isLibre,
+      isInconnu: isRetenueInconnue || isDemandeInconnue || (!contexte.demandes && isCompteAttendu(operation)),
+      isOfacInconnu: isRetenueInconnue && this.isOfacAttendu(),
       isOfacVerifie: fiscalIndividu?.state === 2,
       warningIban: !compte && !isSansCompte,
       isCompteAVerifier: !!compte && !isSansCompte && !!ibanVirement,
