@@ -24,6 +24,7 @@ import {
 
 const CAMILLE = '12345678';
 const LEO = '92345678';
+const [VERSEMENT] = SAVERS['71234568'].versementsProgrammes!;
 const orders = async (demo: Demo) => (await demo.sent<Order>(/arbitragesEtendus$/)).map(({ body }) => body);
 
 interface Order {
@@ -93,12 +94,12 @@ async function openConfirmation(page: Page) {
 
 /** Each month, from next month on. */
 const verser = (idDispositif: string, nomFonds: string, montantNet: number) => ({
-  ...SAVERS[LEO].versementsProgrammes![0],
+  ...VERSEMENT,
   idOperation: `V-${montantNet}`,
   idDispositif,
   montantNet,
   dateProchainInvestissement: minuit(jour(40)),
-  vvpInstruction: [{ idDispositif, nomFonds, montantNet }],
+  vvpInstruction: [{ ...VERSEMENT.vvpInstruction![0], idDispositif, nomFonds, montantNet }],
 });
 
 /** The line takes all that is left. */
