@@ -1,6 +1,7 @@
 import { type Locator, type Page } from '@playwright/test';
 import { jour, joursOuvresApres, minuit, veille } from '../demo-backend/jours.ts';
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
+import { SAVERS } from '../demo-backend/savers/index.ts';
 import { contratRetraite, pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import { copyTab } from './losses.ts';
@@ -23,6 +24,7 @@ import {
 
 const CAMILLE = '12345678';
 const LEO = '92345678';
+const [VERSEMENT] = SAVERS['71234568'].versementsProgrammes!;
 const orders = async (demo: Demo) => (await demo.sent<Order>(/arbitragesEtendus$/)).map(({ body }) => body);
 
 interface Order {
@@ -89,6 +91,16 @@ async function openConfirmation(page: Page) {
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   return page.getByRole('dialog');
 }
+
+/** Each month, from next month on. */
+const verser = (idDispositif: string, nomFonds: string, montantNet: number) => ({
+  ...VERSEMENT,
+  idOperation: `V-${montantNet}`,
+  idDispositif,
+  montantNet,
+  dateProchainInvestissement: minuit(jour(40)),
+  vvpInstruction: [{ ...VERSEMENT.vvpInstruction![0], idDispositif, nomFonds, montantNet }],
+});
 
 /** The line takes all that is left. */
 const prendreLeReste = (page: Page, ligne: string) =>
@@ -509,6 +521,7 @@ it('a piloted plan moves as a whole, over two plans, and nothing is left behind'
   const notice = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', categorie: 'ARBITRAGE_FONDS_POPIN', title: 'À savoir' };
   await demo.putSaver(CAMILLE, {
     plans: [pilote, ...libres] as Plan[],
+    versementsProgrammes: [verser('1', 'Horizon Croissance', 50)],
     alertes: [{ ...notice, listeFonds: ['108'], body: '<p>Ce fonds baisse.</p>' }],
   });
   await logInTo(page, '/arbitrage');
@@ -529,6 +542,7 @@ it('a piloted plan moves as a whole, over two plans, and nothing is left behind'
   }
   await openConfirmation(page);
   await expect.poll(() => read(page)).toContain('quittent « Gestion pilotée');
+  await expect.poll(() => read(page)).toContain('de 50,00 € achètera encore « Gestion pilotée');
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   const [{ dispositifs }] = await orders(demo);
@@ -1323,4 +1337,39 @@ it('who leaves a fund reads which answered bonus still buys it, and changes that
   await expect(encore).toBeVisible();
   await page.getByRole('link', { name: 'Changer ce choix' }).click();
   await expect(page).toHaveURL(/prime\/L-INT/);
+});
+
+it('who leaves a fund reads that regular payments still buy it, and comes to where they are stopped', async ({
+  page,
+  demo,
+}) => {
+  const versementsProgrammes = [verser('8201', 'Monétaire', 70), verser('8201', 'Actions Monde', 60)];
+  await demo.putSaver(LEO, { versementsProgrammes, rachatsProgrammes: [] });
+  const encore = page.getByText(/^Votre versement régulier de \d/);
+  const inconnu = page.getByText("Nous n'avons pas pu vérifier si des versements réguliers achètent encore");
+  const quitter = async (montant: string) => {
+    await logInTo(page, '/arbitrage', LEO);
+    await page.getByRole('radio', { name: /Actions Monde/ }).check();
+    await page.getByLabel('Montant à déplacer').fill(montant);
+    await deplacer(page);
+    await page.getByLabel('Monétaire').fill(montant);
+    await goOn(page);
+    await accepter(page);
+  };
+  await quitter('100');
+  await expect(encore).toHaveCount(0);
+  await demo.fault({ path: 'versementsVolontairesProgrammes', status: 500 });
+  await quitter('3200');
+  await expect(inconnu).toBeVisible();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(encore).toHaveText(/de 60,00\s€ achètera encore «\sActions Monde\s»\./);
+  await expect(inconnu).toHaveCount(0);
+  await accepter(page);
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await page.getByRole('link', { name: 'Changer ce choix' }).click();
+  await expect(page.getByRole('button', { name: 'Arrêter ces versements' })).toBeVisible();
+  await expect(page).toHaveURL(/V-60$/);
 });

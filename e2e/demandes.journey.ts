@@ -887,6 +887,7 @@ it('a transfer says that it ends the regular withdrawals from what it takes alon
     [['501'], ''],
   ] as const) {
     await demo.putSaver(CAMILLE, {
+      demandes: [],
       rachatsProgrammes: programmes.map((idEnt) => ({ ...leo.rachatsProgrammes![0], idEnt })),
     });
     await logInTo(page, '/demande-transfert-entrant', CAMILLE);
@@ -894,6 +895,13 @@ it('a transfer says that it ends the regular withdrawals from what it takes alon
     await goOn(page);
     if (texte) await expect(suite).toContainText(texte);
     else await expect(suite).toHaveCount(0);
+    // Also once it is sent.
+    await button(page, 'Envoyer sans document').click();
+    await expect(page.getByRole('heading', { name: 'Votre demande est enregistrée' })).toBeVisible();
+    await expect(page.getByText('Ce que vous transférez')).toBeVisible();
+    if (texte) await expect(suite).toContainText(texte);
+    else await expect(suite).toHaveCount(0);
+    await expect(page.getByText('Si votre transfert en attente arrive avant')).toHaveCount(0);
   }
 });
 

@@ -577,6 +577,18 @@ it('days that the employer alone gives can be placed', async ({ page, demo }) =>
   expect(await reponses(demo)).toMatchObject([{ nombreJours: 0, nombreJoursAbd: 2 }]);
 });
 
+it('a letter without any days asks for nothing, on the home neither', async ({ page, demo }) => {
+  const { operations = [] } = await getLeo(page);
+  const sansJours = { cetNbJoursTransferables: 0, cetNbJoursTransferablesAbd: 0 };
+  await demo.putSaver(LEO, { operations: operations.map((lettre) => ({ ...lettre, ...sansJours })) });
+  await logIn(page, LEO);
+  await expect(page.locator('app-ligne-suivi').filter({ hasText: "Prime d'intéressement" })).toHaveCount(1);
+  await expect(page.getByText('Jours à placer')).toHaveCount(0);
+  await page.goto('/#/transfert-cet/L-CET?letterIsRead=true');
+  await expect(page.getByText('Jours de votre compte épargne-temps que vous pouvez placer')).toBeVisible();
+  await expect(page.getByText(/À décider|Si vous ne répondez pas/)).toHaveCount(0);
+});
+
 it('days that have no price yet are confirmed as they were signed', async ({ page, demo }) => {
   const { operations = [] } = await getLeo(page);
   const sansTaux = operations.map((operation) => ({ ...operation, cetTauxJournalier: undefined }));

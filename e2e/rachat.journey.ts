@@ -470,6 +470,9 @@ test('papers that come later: no day is promised before, and the confirmation sa
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expectReadable(page);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/demande Ce qui est disponible, \w{8} Référence de votre demande Ce que l'événement débloque, \w{8}/);
   const jours = async () => {
     await page.goto('/#/operation-en-cours/remboursement');
     await expect(page.getByRole('article')).toHaveCount(2);
@@ -2428,6 +2431,7 @@ it('a part that waits for its price is told until the end as still to come, with
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByText(/de\s«.* parts\) seront vendus quand/)).toBeVisible();
+  await expect.poll(() => read(page)).toMatch(/demande \w{8} Référence de votre demande Actions Monde, \w{8}/);
 });
 
 test('nothing held is said first, then what the employer allows, then an opposition', async ({ page, demo }) => {

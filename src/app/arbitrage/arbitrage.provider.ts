@@ -261,12 +261,19 @@ export class ArbitrageProvider {
 
   // The order
 
+  /** Nothing stays in the fund, or the piloted plan. */
+  private readonly isQuitte = computed(() => {
+    const { isTout, echeances = [] } = this.reponses().source ?? {};
+    return !!isTout && !echeances.length;
+  });
+
   /** From what is held and offered now and at today's prices, with the days whose prices count. */
   prevoir(): Observable<PrevisionArbitrage> {
     const depart = this.depart();
     const prix$ = this.store.dispatch(new NewDispositifRequest(true));
     const offre$ = depart ? this.loadOfferts(depart) : of(true);
-    return forkJoin([offre$, prix$, this.loadEligibles(), this.loadAvoirs(depart), this.reguliers.load()]).pipe(
+    const reguliers$ = this.reguliers.load(this.isQuitte());
+    return forkJoin([offre$, prix$, this.loadEligibles(), this.loadAvoirs(depart), reguliers$]).pipe(
       map(([isOffreConnue]) => ({
         ...getPrevisionArbitrage(this.reponses(), this.depart(), this.ligneSource(), this.cibles(), this.individu()),
         isFondsInconnus: !isOffreConnue,
@@ -275,6 +282,7 @@ export class ArbitrageProvider {
         ...prevision,
         effet: { ...prevision.effet, phrase: this.getPhrase(prevision.effet) },
         isReguliersInconnus: this.reguliers.isInconnu(),
+        isVersementsInconnus: this.reguliers.isVersementsInconnus(),
       })),
       switchMap((prevision) => this.dater(prevision)),
     );
@@ -304,12 +312,11 @@ export class ArbitrageProvider {
     const vendus = ordre.dispositifs.flatMap(({ fonds }) => fonds.map(({ idSource }) => idSource));
     if (!vendus.length) return of(prevision);
     const prevu = getMouvement(ordre.dispositifs, this.ligneSource()?.fonds ?? []);
-    const { isTout, echeances = [] } = this.reponses().source ?? {};
     const ligne = this.ligneSource();
     const effet = {
       ...prevision.effet,
       courriers: this.reguliers.getCourriers(prevu),
-      primes: ligne && isTout && !echeances.length ? this.reguliers.getPrimes(ligne) : undefined,
+      primes: ligne && this.isQuitte() ? this.reguliers.getPrimes(ligne) : undefined,
     };
     if (effet.seuil) return of({ ...prevision, effet: { ...effet, reguliers: this.reguliers.getEffet(prevu) } });
     return this.fondService.getJoursEchange([...new Set(vendus)], achetes).pipe(

@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import { hasLettre, isLimitePassee, isSansReponse } from '@app/core/operation/lettres';
+import { hasLettre, isLimitePassee, isSansJours, isSansReponse } from '@app/core/operation/lettres';
 import { getEffet, getRetenues, isComptabilisee, isRepris, type Operation } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
@@ -70,6 +70,7 @@ export class AccueilLettreComponent {
       operation,
       enjeu,
       etat,
+      isAChoisir: this.lettre.isOuverte() && !isSansJours(operation),
       isEnregistre: isApplique || etat === 'repondu' || etat === 'traite',
       // Of money that was withdrawn meanwhile there is no figure to tell.
       hasCarte: etat !== 'annule' || this.lettre.isOuverte() || !!enjeu.montant || !!enjeu.jours,

@@ -124,6 +124,7 @@ export class PrevisionRachatService {
         return this.completer(actuel, { montantNet, operationsIndividuellesDto: payees }).pipe(
           map(({ effet, ...prevision }) => ({
             ...prevision,
+            operations: siennes,
             effet: siennes.every(isComptabilisee) ? { ...effet, isFait: true, dates: undefined } : effet,
           })),
         );

@@ -54,6 +54,8 @@ export interface PrevisionRachat extends OrdreRachat, Prevision {
   suivis: SuiviRachat[];
   arrivees: Arrivee[];
   attente?: Attente;
+  /** All that were recorded, with those that wait for a price. */
+  operations?: readonly Operation[];
 }
 
 export const getRecu = ({ montantNet, operationsIndividuellesDto: operations }: SimulationRachat) =>

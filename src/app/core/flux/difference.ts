@@ -176,6 +176,7 @@ export function getDifference(signee: Prevision, actuelle: Prevision): Differenc
     ...taire(isUn('isReguliersInconnus'), 'reguliers', 'phrase'),
     ...taire(isUn('isArriveeInconnue'), 'arrivee', 'phrase'),
     ...taire(!deux.every(({ effet }) => effet.courriers), 'courriers', 'primes'),
+    ...taire(isUn('isVersementsInconnus'), 'primes'),
   ];
   const lire = ({ montant, effet }: Prevision): string => {
     const propres = isAjoutInconnu ? sansAjout(effet.arrivees) : effet.arrivees;

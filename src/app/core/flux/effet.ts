@@ -136,7 +136,7 @@ export interface EffetOrdre {
   reguliers?: readonly Texte[];
   /** Letters that wait for an answer, and pay this money no more. Absent where they are not known. */
   courriers?: readonly Texte[];
-  /** Answered letters that still buy the fund that it leaves, with the page on which that can be changed afterwards. */
+  /** Answered letters, and regular payments, that still buy the fund that it leaves, with the page on which that can be changed afterwards. */
   primes?: readonly (Texte & { page?: readonly string[] })[];
   /** Until when the order can be taken back. */
   annulable?: Delai;
@@ -192,6 +192,8 @@ export interface Prevision {
   isFondsInconnus?: boolean;
   /** What it changes about regular withdrawals could not be asked for. */
   isReguliersInconnus?: boolean;
+  /** Regular payments, which may still buy the fund that it leaves, could not be asked for. */
+  isVersementsInconnus?: boolean;
 }
 
 /** The days of what is sold, as `echeances` tells them: what was available on the day of the order has none. */

@@ -14,6 +14,8 @@ interface LigneEtat {
 const ETATS = {
   choix: { ton: 'attention', isSansEffet: true },
   passee: { isSansEffet: true },
+  /** A letter that offers nothing. */
+  rien: { isFini: true, isSansEffet: true },
   defaut: {},
   papiers: { ton: 'attention' },
   etude: {},

@@ -89,6 +89,12 @@ export const isSansReponse = (operation: Operation) =>
   (isLimitePassee(operation) &&
     (attendReponse(operation) || (operation.statut === 'ANNULE' && getGenre(operation).lettre === 'jours')));
 
+/** Neither the saver nor the employer has days to place: there is nothing to choose. */
+export const isSansJours = (operation: Operation) =>
+  getGenre(operation).lettre === 'jours' &&
+  operation.cetNbJoursTransferables === 0 &&
+  !operation.cetNbJoursTransferablesAbd;
+
 /** Nobody has answered yet: without an answer it pays out the savings that it is about. */
 export const isPayeSansReponse = (operation: Operation) =>
   attendReponse(operation) && operation.operationCollective?.optionDefautEcheanceLegale === 'REMB';

@@ -415,6 +415,13 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     {},
     '1000 choix limite 2026-04-12 //prime/1',
   ],
+  [
+    'a letter about days that the employer alone gives',
+    { statut: 'EN_COURS', casDeGestion: 'VVENT', cetNbJoursTransferables: 0, cetNbJoursTransferablesAbd: 2 },
+    {},
+    'choix //transfert-cet/1',
+  ],
+  ['one without any', { statut: 'EN_COURS', casDeGestion: 'VVENT', cetNbJoursTransferables: 0 }, {}, 'rien'],
 ])('%s', (_, changes, contexte, expected) => {
   expect(dire(getSuivi(uneOperation(changes), contexte))).toBe(expected);
 });

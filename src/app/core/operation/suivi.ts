@@ -7,7 +7,7 @@ import {
 } from '../demandes/demandes.model';
 import { filtrePieceRejete, isRibNotaire } from '../juridique/juridique-utils';
 import { type ProgrammeLimite } from '../rachat/rachat.model';
-import { getLimite, getPageBulletin, isLimitePassee, isParDefaut, isSansReponse } from './lettres';
+import { getLimite, getPageBulletin, isLimitePassee, isParDefaut, isSansJours, isSansReponse } from './lettres';
 import { isComptabilisee, isDispoNotaire, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
@@ -164,6 +164,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
     detail: { operation },
   };
   const page = getPageBulletin(operation);
+  if (['choix', 'annulee'].includes(etat) && isSansJours(operation)) return { ...suivi, etat: 'rien' };
   if (page && ['choix', 'annulee'].includes(etat) && isSansReponse(operation))
     return { ...suivi, jours, etat: 'passee', suite: { key: `${SUITE}defaut` } };
   if (etat === 'choix' && page) {

@@ -47,7 +47,7 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
       }
     </p>
     <app-plans-quittes [quittes]="provider.quittes()" />
-    <app-effet-sortie [plans]="plans()" />
+    <app-effet-sortie [plans]="provider.plansQuittes()" />
     <section class="carte formulaire">
       <p><trad [key]="page + 'p1'" />&ngsp;<trad [key]="page + 'option1'" /></p>
       <app-formulaire-a-signer [motif]="provider.reponses().choix?.code" />
@@ -63,7 +63,6 @@ export class TransfertDocumentsComponent {
   protected readonly destination = computed(() =>
     this.provider.direDestination('first_page.notice', this.provider.contrat()),
   );
-  protected readonly plans = computed(() => this.provider.quittes().map(({ plan }) => plan));
   protected readonly bases = rxResource({ stream: () => this.provider.loadBase() });
   protected readonly base = computed(() => (this.bases.hasValue() ? this.bases.value() : undefined));
   protected readonly envoyer = (idLotUpload?: string) => this.provider.envoyer(this.base()!, idLotUpload);

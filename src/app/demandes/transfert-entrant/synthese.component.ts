@@ -1,12 +1,13 @@
 import { Component, computed, inject } from '@angular/core';
 import { ConfirmationPapiersComponent } from '@app/shared/flux/confirmation-papiers.component';
+import { EffetSortieComponent } from '@app/shared/operation/effet-sortie.component';
 import { PlansQuittesComponent } from './plans-quittes.component';
 import { TransfertEntrantProvider } from './transfert-entrant.provider';
 
 /** The transfer is asked for. */
 @Component({
   selector: 'app-demande-transfert-synthese',
-  imports: [ConfirmationPapiersComponent, PlansQuittesComponent],
+  imports: [ConfirmationPapiersComponent, EffetSortieComponent, PlansQuittesComponent],
   template: `<app-confirmation-papiers
     [phrase]="phrase()"
     [enregistree]="provider.flux.resultat()"
@@ -14,6 +15,7 @@ import { TransfertEntrantProvider } from './transfert-entrant.provider';
     [tag]="tag"
   >
     <app-plans-quittes suite [quittes]="provider.quittes()" />
+    <app-effet-sortie suite isEnvoye [plans]="provider.plansQuittes()" />
   </app-confirmation-papiers>`,
 })
 export class TransfertSyntheseComponent {

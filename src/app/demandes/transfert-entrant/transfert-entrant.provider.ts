@@ -63,6 +63,7 @@ export class TransfertEntrantProvider {
   readonly motif = computed(() => MOTIFS.find(({ code }) => code === this.reponses().choix?.code));
   /** The plans here that the transfer empties. */
   readonly quittes = computed(() => (this.motif()?.aide === 'intra_tc' ? (this.anciens() ?? []) : []));
+  readonly plansQuittes = computed(() => this.quittes().map(({ plan }) => plan));
   readonly contrat = computed(() =>
     this.contrats().find(({ idContrat }) => String(idContrat) === String(this.reponses().choix?.idContrat)),
   );

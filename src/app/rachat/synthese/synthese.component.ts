@@ -3,6 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
 import { type Demande, DemandesService } from '@app/core/demandes';
 import { type Trace } from '@app/core/flux';
+import { getOrdreSeuil } from '@app/core/operation';
 import { getSeuilAtteint, OrganisationState } from '@app/core/organisation';
 import { getJour, getLatest } from '@app/core/utils/dates';
 import { getSeul } from '@app/core/utils/lists';
@@ -156,10 +157,22 @@ export class RachatSyntheseComponent {
   protected readonly entreprise = computed(() =>
     getSeul(this.operations().map(({ idEnt }) => this.provider.situation.nomEmployeur()(idEnt))),
   );
-  /** Of several employers, each has its own. */
-  protected readonly referencesNommees = computed(() =>
-    this.entreprise() ? this.references() : this.operations().map(this.nommer),
-  );
+  /** Each employer has its own, and so have available money, what an event frees, and a fund that waits for its price. */
+  protected readonly referencesNommees = computed(() => {
+    const lues = this.lue()?.operations ?? [];
+    const isMixte = new Set(lues.map(({ typeAvoirs }) => typeAvoirs)).size > 1;
+    return this.operations().map((trace) => {
+      const lue = lues.find(({ idOpeInd }) => idOpeInd === trace.idOpeInd);
+      const argent = lue && isMixte && `rachat#ui.page.rachat.validation.avoirs.${lue.typeAvoirs}`;
+      return [
+        argent && this.translate.transform(argent),
+        lues.length > 1 && lue && getOrdreSeuil(lue)?.nomFonds,
+        this.entreprise() ? trace.idOpeInd : this.nommer(trace),
+      ]
+        .filter(Boolean)
+        .join(', ');
+    });
+  });
   /** A regular one, from the first day that was recorded: the signed one may have passed meanwhile. */
   protected readonly programme = computed(() => {
     const { programme } = this.synthese() ?? {};
@@ -224,7 +237,7 @@ export class RachatSyntheseComponent {
     this.arrivees().some(({ sansDate }) => sansDate === 'naissance'),
   );
   protected readonly etat = computed(() => {
-    const statuts = (this.lue()?.suivis ?? []).map(({ operation }) => operation.statut);
+    const statuts = (this.lue()?.operations ?? []).map(({ statut }) => statut);
     return getEtatRecu(getSeul(statuts), !!this.relue.error());
   });
 

@@ -45,6 +45,7 @@ const INCONNUS = {
   isPrixInconnu: 'prix',
   isFondsInconnus: 'fonds',
   isReguliersInconnus: 'reguliers',
+  isVersementsInconnus: 'versements',
 } as const;
 const getInconnus = (prevision?: Prevision) =>
   (Object.keys(INCONNUS) as (keyof typeof INCONNUS)[]).filter((nom) => prevision?.[nom]).map((nom) => INCONNUS[nom]);

@@ -35,15 +35,18 @@ export class EffetProgrammesService {
   private readonly format = inject(FormatPipe);
   /** Absent where they could not be asked for. */
   private connus?: Connus;
+  /** Regular payments, for who leaves a fund. Absent where they could not be asked for. */
+  private reguliers?: VersementProgramme[] = [];
 
   /** An order goes on without them. The pages before have mostly asked for the letters. */
-  load(): Observable<unknown> {
+  load(isQuitte = false): Observable<unknown> {
     const connus$ = this.rachats
       .getProgrammes()
       .pipe(switchMap((programmes) => (programmes.length ? this.loadAutres(programmes) : of<Connus>([[], [], []]))));
     return forkJoin([
       optionnel(connus$).pipe(tap((connus) => (this.connus = connus))),
       this.operations.enCours() ? of(undefined) : optionnel(this.operations.getEnCours()),
+      (isQuitte ? optionnel(this.versements.getVVP()) : of([])).pipe(tap((reguliers) => (this.reguliers = reguliers))),
     ]);
   }
   /** The orders under way, regular payments, and a transfer that is asked for. */
@@ -56,6 +59,9 @@ export class EffetProgrammesService {
 
   isInconnu() {
     return !this.connus;
+  }
+  isVersementsInconnus() {
+    return !this.reguliers;
   }
   /** Of the orders under way, letters among them. */
   isOrdresInconnus() {
@@ -78,7 +84,8 @@ export class EffetProgrammesService {
       const jour = prix?.jour ?? dernier;
       return { ...achat, fin: jour && getJour(addWorkingDaysToDate(jour, 1)) };
     });
-    const rejoint = this.store.selectSnapshot(employeurRejoint);
+    // Once it is sent, a transfer is no other one that may come first.
+    const rejoint = isTenu ? this.store.selectSnapshot(employeurRejoint) : undefined;
     const individu = this.store.selectSnapshot(IndividuState.individu);
     return getEffetProgrammes({ ...mouvement, achats }, programmes, plans, operations, this.format, rejoint, (un) =>
       isVerse(isTenu ? un : { ...un, fin: undefined }, plans, versements, individu),
@@ -93,9 +100,12 @@ export class EffetProgrammesService {
     return repris?.map((fonds) => ({ key: `ui.component.effet.courrier.${suite}`, interpolation: { fonds } }));
   }
 
-  /** Bonuses, days, and savings that fall due, which still buy the fund, or the piloted plan, that an order leaves. */
+  /**
+   * Bonuses, days, savings that fall due, and regular payments, which still buy the fund, or the piloted plan, that an order
+   * leaves.
+   */
   getPrimes(quitte: { idDispositif: string; idFonds?: string; libelle: string }): EffetOrdre['primes'] {
-    return getLettresVers(quitte, this.operations.enCours() ?? []).map((operation) => {
+    const lettres = getLettresVers(quitte, this.operations.enCours() ?? []).map((operation) => {
       const { lettre } = getGenre(operation);
       return {
         key: `ui.component.effet.prime.${lettre === 'prime' ? getPrime(operation) : lettre}`,
@@ -103,6 +113,19 @@ export class EffetProgrammesService {
         page: isLimitePassee(operation) ? undefined : getPageBulletin(operation),
       };
     });
+    const versements = (this.reguliers ?? [])
+      .filter(({ vvpInstruction }) =>
+        vvpInstruction?.some(
+          ({ idDispositif, nomFonds }) =>
+            idDispositif === quitte.idDispositif && (!quitte.idFonds || nomFonds === quitte.libelle),
+        ),
+      )
+      .map(({ idOperation, montantNet }) => ({
+        key: 'ui.component.effet.prime.versement',
+        interpolation: { montant: this.format.transform(montantNet, 'amount'), fonds: quitte.libelle },
+        page: ['/profil/operations', idOperation],
+      }));
+    return [...lettres, ...versements];
   }
 
   /** What else goes once these plans are emptied, and what is left to regular withdrawals. */

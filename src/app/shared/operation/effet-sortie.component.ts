@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type Plan } from '@app/core/dispositifs';
 import { map } from 'rxjs';
@@ -6,7 +6,10 @@ import { InconnusComponent } from '../messages/inconnus.component';
 import { TradComponent } from '../texte';
 import { EffetProgrammesService } from './effet-programmes.service';
 
-/** A request empties these plans: what goes with them, and what becomes of regular withdrawals. */
+/**
+ * A request empties these plans: what goes with them, and what becomes of regular withdrawals. With `isEnvoye` it has been
+ * sent.
+ */
 @Component({
   selector: 'app-effet-sortie',
   imports: [InconnusComponent, TradComponent],
@@ -21,6 +24,7 @@ import { EffetProgrammesService } from './effet-programmes.service';
 export class EffetSortieComponent {
   private readonly effets = inject(EffetProgrammesService);
   readonly plans = input.required<readonly Plan[]>();
+  readonly isEnvoye = input(false, { transform: booleanAttribute });
 
   protected readonly charge = rxResource({ stream: () => this.effets.load().pipe(map(() => ({}))) });
   protected readonly inconnus = computed(() => {
@@ -28,7 +32,9 @@ export class EffetSortieComponent {
     // No order under way is about a contract.
     const isOrdresInconnus = this.effets.isOrdresInconnus() && this.plans().some(({ isContrat }) => !isContrat);
     return [
-      ...(this.effets.isInconnu() ? ['ui.component.envoi.inconnus.reguliers'] : []),
+      ...(this.effets.isInconnu()
+        ? [`ui.component.${this.isEnvoye() ? 'confirmation' : 'envoi'}.inconnus.reguliers`]
+        : []),
       ...(isOrdresInconnus ? ['ui.component.envoi.inconnus.ordres'] : []),
     ];
   });
