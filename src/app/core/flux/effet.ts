@@ -136,7 +136,7 @@ export interface EffetOrdre {
   reguliers?: readonly Texte[];
   /** Letters that wait for an answer, and pay this money no more. Absent where they are not known. */
   courriers?: readonly Texte[];
-  /** Answered letters, and regular payments, that still buy the fund that it leaves, with the page on which that can be changed afterwards. */
+  /** What still buys the fund that it leaves, answered letters and regular payments, with the page that changes it afterwards. */
   primes?: readonly (Texte & { page?: readonly string[] })[];
   /** Until when the order can be taken back. */
   annulable?: Delai;
