@@ -437,6 +437,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await expect(page.locator('main')).toContainText(/600,00/);
 
   await page.goto('/#/operations');
+  await expect(titre(page)).toHaveText('Mes opérations');
   const detail = page.getByRole('dialog');
   const demanderAnnulation = async () => {
     await page.getByRole('button', { name: /^Versement.*600,00/ }).click();
