@@ -750,6 +750,12 @@ it('of advice that savings follow already, nobody tells a sale', async ({ page, 
   await expect(page.getByRole('dialog')).not.toContainText('Vente');
 });
 
+it('who can be advised on none of the plans has a number to call', async ({ page }) => {
+  await logInTo(page, '/divep', CAMILLE);
+  await expect(page.getByText('aucun de vos plans')).toBeVisible();
+  await expect(page.locator('main a[href^="tel:"]')).toBeVisible();
+});
+
 it('a project without money misses no projection', async ({ page, demo }) => {
   const { plans } = await (await page.request.get(`/demo/savers/${ADELE}`)).json();
   plans[1].avoirs = [];
