@@ -1314,6 +1314,16 @@ it('what a switch changes about a regular withdrawal is told before it is signed
   await expect(page.getByRole('button', { name: /^Pourquoi/ })).toHaveCount(0);
 });
 
+/** To the last page of a switch out of his shares. */
+async function quitterActions(page: Page, montant: string) {
+  await page.getByRole('radio', { name: /Actions Monde/ }).check();
+  await page.getByLabel('Montant à déplacer').fill(montant);
+  await deplacer(page);
+  await page.getByLabel('Monétaire').fill(montant);
+  await goOn(page);
+  await accepter(page);
+}
+
 it('who leaves a fund reads which answered bonus still buys it, and changes that', async ({ page, demo }) => {
   const encore = page.getByText(/^Votre prime d'intéressement achètera encore «\sActions Monde\s»/);
   await logInTo(page, '/prime/L-INT?letterIsRead=true', LEO);
@@ -1323,12 +1333,7 @@ it('who leaves a fund reads which answered bonus still buys it, and changes that
   await expect(page).toHaveURL(/synthese$/);
   for (const montant of ['100', '3200']) {
     await page.goto('/#/arbitrage');
-    await page.getByRole('radio', { name: /Actions Monde/ }).check();
-    await page.getByLabel('Montant à déplacer').fill(montant);
-    await deplacer(page);
-    await page.getByLabel('Monétaire').fill(montant);
-    await goOn(page);
-    await accepter(page);
+    await quitterActions(page, montant);
     await expect(encore).toHaveCount(montant === '100' ? 0 : 1);
   }
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
@@ -1349,12 +1354,7 @@ it('who leaves a fund reads that regular payments still buy it, and comes to whe
   const inconnu = page.getByText("Nous n'avons pas pu vérifier si des versements réguliers achètent encore");
   const quitter = async (montant: string) => {
     await logInTo(page, '/arbitrage', LEO);
-    await page.getByRole('radio', { name: /Actions Monde/ }).check();
-    await page.getByLabel('Montant à déplacer').fill(montant);
-    await deplacer(page);
-    await page.getByLabel('Monétaire').fill(montant);
-    await goOn(page);
-    await accepter(page);
+    await quitterActions(page, montant);
   };
   await quitter('100');
   await expect(encore).toHaveCount(0);
