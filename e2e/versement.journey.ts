@@ -1507,6 +1507,17 @@ it('once only, for retirement: the tax figures are a step aside, and the way bac
   await expect(page.getByRole('button', { name: 'Choisir le risque' })).toBeVisible();
 });
 
+it('who holds only a contract goes straight to the simulator: its insurer alone knows the tax figures', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver('54321687', { parametres: { ACTIVATION_OPTIMISEUR_FISCAL: 'Y' } });
+  await logInTo(page, '/versement', '54321687');
+  const simulateur = page.getByRole('link', { name: 'Calculer ce que je peux verser' });
+  await expect(simulateur).toHaveAttribute('href', /calculettes\/per\/$/);
+  await expect(page.getByRole('link', { name: 'Voir mes montants à déclarer' })).toHaveCount(0);
+});
+
 it('who goes back in a payment, and on again, finds what was filled in, until an earlier answer changes', async ({
   page,
   demo,
