@@ -1090,9 +1090,13 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await expect(section(page, 'Placé dans votre PEE')).toContainText(/Total\s*90,00/);
   await expect(section(page, 'Placé dans votre PER collectif')).toContainText(/Total\s*59,40/);
   await expect(section(page, 'Qui paie')).toContainText('150,00');
-  // An account that is not in force is not debited.
-  const compte = { id: '6202', flux: 'PREL' as const, iban: 'FR7630006000011234567890189' };
-  await demo.putSaver(SOFIA, { individu: { ibanDto: [{ ...compte, codeBic: 'AGRIFRPP', statut: 'Inactif' }] } });
+  // An account that is not in force is not debited, nor is the one that money is paid to.
+  const compte = { id: '6202', iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP' };
+  const ibanDto = [
+    { ...compte, flux: 'VIR' as const, statut: 'Actif' },
+    { ...compte, flux: 'PREL' as const, statut: 'Inactif' },
+  ];
+  await demo.putSaver(SOFIA, { individu: { ibanDto } });
   await reloadAndStay(page);
   await expect(section(page, 'Qui paie')).toContainText('prélevé');
   await expect(section(page, 'Qui paie')).not.toContainText('150,00');
