@@ -508,28 +508,41 @@ it('who cancels a switch that took money elsewhere for days reads what became of
   await expect(page.getByText('Si vos retraits réguliers se sont arrêtés')).toBeVisible();
 });
 
-it('who cancels a payment that had used up the top-up reads that a bonus placed since may now earn some', async ({
+it('who cancels a payment that had used up the top-up reads that what was placed since may now earn some', async ({
   page,
   demo,
 }) => {
   const enregistre = { statut: 'FIN_SAISIE', dateComptabilisation: undefined, operationAnnulable: true } as const;
-  const prime: Operation = {
+  const premier = { ...versement, ...enregistre, dateDeLaDemande: jour(-1) };
+  const autre: Operation = {
     ...versement,
     ...enregistre,
-    idOpeInd: 'P1',
-    casDeGestion: 'INT',
-    codeLibelleComm: 'INT',
+    idOpeInd: 'V2',
     dateDeLaDemande: jour(),
     montantBrutAbondement: 0,
     montantNetAbondement: 0,
-    operationCollective: { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac', dateLimiteRetourBO: jour(20) },
+    instructions: [fonds('9101', 112)],
   };
-  const premier = { ...versement, ...enregistre, dateDeLaDemande: jour(-1) };
-  await demo.putSaver('12345678', { operations: [premier, prime] });
-  await logIn(page);
-  await page.getByRole('button', { name: 'Versement' }).click();
-  await page.getByRole('button', { name: 'Annuler cette opération' }).click();
-  await expect(page.getByText('Vous avez déjà placé une prime : refaites ce choix')).toBeVisible();
+  const operationCollective = { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac', dateLimiteRetourBO: jour(20) };
+  const prime: Operation = { ...autre, casDeGestion: 'INT', codeLibelleComm: 'INT', operationCollective };
+  const regulier = { idOperation: 'V2', idDispositif: '9101', montantNet: 112, dateProchainInvestissement: jour(30) };
+  const dits = page.getByText(/Vous avez (déjà placé une prime|fait un autre versement)/);
+  for (const [suivant, versementsProgrammes, dit] of [
+    [prime, [], ['prime']],
+    [autre, [], ['un autre versement']],
+    // The employer adds nothing to regular payments.
+    [autre, [regulier], []],
+  ] as const) {
+    await demo.putSaver('12345678', {
+      operations: [premier, suivant],
+      versementsProgrammes: [...versementsProgrammes],
+    });
+    await logIn(page);
+    await page.getByRole('button', { name: /de votre entreprise/ }).click();
+    await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+    await expect(page.getByText('Voulez-vous vraiment annuler')).toBeVisible();
+    await expect(dits).toHaveText(dit.map((un) => new RegExp(un)));
+  }
 });
 
 it('the way back from a regular payment never leads to it again, also where a link of another site has opened it', async ({

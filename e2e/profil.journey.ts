@@ -1090,9 +1090,13 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await expect(section(page, 'Placé dans votre PEE')).toContainText(/Total\s*90,00/);
   await expect(section(page, 'Placé dans votre PER collectif')).toContainText(/Total\s*59,40/);
   await expect(section(page, 'Qui paie')).toContainText('150,00');
-  // An account that is not in force is not debited.
-  const compte = { id: '6202', flux: 'PREL' as const, iban: 'FR7630006000011234567890189' };
-  await demo.putSaver(SOFIA, { individu: { ibanDto: [{ ...compte, codeBic: 'AGRIFRPP', statut: 'Inactif' }] } });
+  // An account that is not in force is not debited, nor is the one that money is paid to.
+  const compte = { id: '6202', iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP' };
+  const ibanDto = [
+    { ...compte, flux: 'VIR' as const, statut: 'Actif' },
+    { ...compte, flux: 'PREL' as const, statut: 'Inactif' },
+  ];
+  await demo.putSaver(SOFIA, { individu: { ibanDto } });
   await reloadAndStay(page);
   await expect(section(page, 'Qui paie')).toContainText('prélevé');
   await expect(section(page, 'Qui paie')).not.toContainText('150,00');
@@ -1238,15 +1242,20 @@ it('regular payments are offered, and changed, only where new ones can begin', a
   const premier = page.getByRole('link', { name: 'Verser régulièrement' });
   const plusTard = plans.map((plan) => ({ ...plan, dtAccessEntVV: '2100-01-01T00:00:00.000+0100' }));
   const ailleurs = emplois.map((emploi) => ({ ...emploi, sousStatut: 'EXPATRIE' }));
-  for (const [etat, isOuvert] of [
-    [{ plans, emplois }, true],
-    [{ plans: plusTard, emplois }, false],
-    [{ plans, emplois: ailleurs }, false],
+  const fermes = plans.map((plan) => ({ ...plan, flagDispositifSousAutorise: false }));
+  const unJour = /Prochaine fois\s*\d/;
+  for (const [etat, isOuvert, prochaine] of [
+    [{ plans, emplois }, true, unJour],
+    [{ plans: plusTard, emplois }, false, unJour],
+    [{ plans, emplois: ailleurs }, false, unJour],
+    // Nothing is debited for a plan that takes no more.
+    [{ plans: fermes, emplois }, false, 'Quand les versements y seront à nouveau possibles'],
   ] as const) {
     await demo.putSaver(SOFIA, { ...etat, versementsProgrammes });
     await logInTo(page, '/profil/operations?type=versement', SOFIA);
     const lien = isOuvert ? 'Arrêter, ou changer de montant' : 'Arrêter ces versements';
     await expect(page.getByRole('link', { name: lien })).toBeVisible();
+    await expect(section(page, 'Versement dans')).toContainText(prochaine);
     await demo.putSaver(SOFIA, { versementsProgrammes: [] });
     await reloadAndStay(page);
     await expect(page.getByText('Aucun versement régulier')).toBeVisible();

@@ -651,7 +651,11 @@ for (const { nom, parametres } of CARTES) {
       await demo.fault({ path: '/api/operation/', method: 'DELETE', delay: 1500, once: true });
       await page.getByRole('button', { name: 'Annuler cette opération' }).click();
       await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
-      await expect(page).toHaveURL(/mode-reglement\?status=canceled$/);
+      // Nobody knows whether the card was debited.
+      await expect(page).toHaveURL(/mode-reglement/);
+      const dit = page.getByText('Ce versement est annulé. Vous pouvez payer autrement.');
+      await expect(dit).toBeVisible();
+      await expect(page.getByText("rien n'a été débité")).toHaveCount(0);
       await page.goto('/#/versement');
       await expect(page.getByText('encore ajouter 577,92')).toBeVisible();
       await page.goBack();
@@ -788,7 +792,7 @@ test('back from the bank, where the tab remembers an earlier payment: the last o
   await payer('Carte refusée', paye);
   await expect(titre(page)).toHaveText('Votre paiement par carte');
   await expect(page.locator('main')).toContainText('le plus récent en premier');
-  await expect(dernier).toContainText("rien n'a été débité");
+  await expect(dernier).toContainText('Ce versement est annulé. Si votre carte a été débitée, cet argent y revient.');
 });
 
 test('two cards paid side by side in two tabs: who comes back reads what became of each', async ({
@@ -805,7 +809,7 @@ test('two cards paid side by side in two tabs: who comes back reads what became 
   await expect(titre(autre)).toHaveText(ENREGISTRE);
   await page.getByRole('button', { name: 'Carte refusée' }).click();
   const sorts = page.locator('main section');
-  await expect(sorts).toHaveText([/Votre carte a été débitée.*70,00/, /rien n'a été débité.*50,00/]);
+  await expect(sorts).toHaveText([/Votre carte a été débitée.*70,00/, /Ce versement est annulé.*50,00/]);
   await expectReadable(page);
   await reloadAndStay(page);
   await expect(sorts).toHaveCount(2);
@@ -821,7 +825,7 @@ test('a card that is refused while another version comes: the payment begins ane
     sessionStorage['FluxState'] = flux.replace(/"version":".*?"/g, '"version":"1"');
   });
   await page.getByRole('button', { name: 'Carte refusée' }).click();
-  await expect(page.getByText("Le paiement par carte n'a pas eu lieu : rien n'a été débité.")).toBeVisible();
+  await expect(page.getByText("Votre versement est annulé. L'application a changé")).toBeVisible();
   await expect(page).toHaveURL(/#\/versement$/);
 });
 
@@ -1501,6 +1505,17 @@ it('once only, for retirement: the tax figures are a step aside, and the way bac
   await expect(page.getByLabel(/^PER collectif/)).toHaveValue('250,00');
   await goOn(page);
   await expect(page.getByRole('button', { name: 'Choisir le risque' })).toBeVisible();
+});
+
+it('who holds only a contract goes straight to the simulator: its insurer alone knows the tax figures', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver('54321687', { parametres: { ACTIVATION_OPTIMISEUR_FISCAL: 'Y' } });
+  await logInTo(page, '/versement', '54321687');
+  const simulateur = page.getByRole('link', { name: 'Calculer ce que je peux verser' });
+  await expect(simulateur).toHaveAttribute('href', /calculettes\/per\/$/);
+  await expect(page.getByRole('link', { name: 'Voir mes montants à déclarer' })).toHaveCount(0);
 });
 
 it('who goes back in a payment, and on again, finds what was filled in, until an earlier answer changes', async ({

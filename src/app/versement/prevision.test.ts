@@ -160,6 +160,18 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
   expect([ailleurs.isAjoutInconnu, ailleurs.effet.ajout]).toEqual([true, undefined]);
 });
 
+test('a contract that does not tell how it shares a payment out places what its fee leaves', () => {
+  const dispositifs = [{ ...dispositif('1', 'ART 83'), isContrat: true }];
+  const montant = { code: 'ART 83', montant: 100, frais: 4 };
+  const { effet } = getPrevisionVersement({
+    reponses: { montants: [montant], reglement: { mode: 'PRELEV' } },
+    choisis: [{ ...montant, plan: grouperPlans(dispositifs)[0], parts: [] }],
+    dispositifs,
+    source: '',
+  });
+  expect([effet.frais, effet.arrivees?.map((arrivee) => arrivee.montant)]).toEqual([4, [96]]);
+});
+
 describe('a payment counts for the year in which it is placed', () => {
   afterEach(() => vi.useRealTimers());
   const FRANCE = { transform: (date: string, _: string, pattern: string) => format(date, 'date', 'fr-FR', pattern) };

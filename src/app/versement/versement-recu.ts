@@ -17,6 +17,8 @@ export interface VersementSigne extends OrdreSigne {
   isAjoutInconnu?: boolean;
   /** The card's page or form has opened: only the operation tells whether it is paid. */
   isParti?: boolean;
+  /** The bank has left that open: who then cancels the payment is not told that no card was debited. */
+  isSansReponse?: boolean;
   /** The contract's own account, which a card pays into: the contract may close before it has paid. */
   compteReflet?: string;
   /** A new account's proof follows the payment. */

@@ -28,7 +28,7 @@ const isReparti = ({ montants, supports }: ReponsesVersement) =>
 const isAPayer = () => {
   const recu = inject(VersementProvider).recu();
   const isAPayer = !!recu && isEnLigne(recu.mode) && !recu.isParti;
-  return isAPayer || inject(Router).parseUrl('/versement/versement-synthese?status=canceled');
+  return isAPayer || inject(Router).parseUrl('/versement/versement-synthese?status=');
 };
 
 /** Who comes back from the bank reads what became of the card, and never of another one. */

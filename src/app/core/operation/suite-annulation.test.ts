@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type Operation } from './operation.model';
+import { type Plan } from '../dispositifs/dispositifs.model';
+import { type Entreprise } from '../entreprise/entreprise.model';
+import { type Instruction, type Operation } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
-import { getSuitesArbitrage, getSuitesRetrait, getSuitesVersement } from './suite-annulation';
+import { type AutresVersements, getSuitesArbitrage, getSuitesRetrait, getSuitesVersement } from './suite-annulation';
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-03-20T10:00:00Z') }));
 afterEach(() => void vi.useRealTimers());
@@ -58,6 +60,24 @@ test.each([
   expect(getSuitesArbitrage(arbitrage, { flagRetraiteJustifiee: true })).toEqual(suites);
 });
 
+const PLAN = {
+  idDispositif: '7',
+  flagDispositifVVautoriseC: true,
+  flagDispositifSousAutorise: true,
+  flagDispositifActif: true,
+  flagVVE: true,
+  positionsSalarieFondsDto: [{ idFonds: '101', flagAbondableVV: true }, { idFonds: '106' }],
+} as Plan;
+const ENTREPRISE = { habilitationEntreprise: {}, flagVVEInternet: 'Y' } as Entreprise;
+const SANS_AJOUT = { modeAbondement: 'SANS_ABD' };
+const ABONDE = { entreprise: ENTREPRISE, plans: [PLAN] };
+const verse = (idFonds: string, montantNet: number, changes: Partial<Instruction> = {}) =>
+  uneInstruction({ idFonds, montantNet, ...changes });
+const SUIVANT: Partial<Operation> = {
+  operationAnnulable: true,
+  dateDeLaDemande: '2026-03-18',
+  instructions: [verse('101', 500)],
+};
 const PRIME: Partial<Operation> = {
   casDeGestion: 'INT',
   statut: 'FIN_SAISIE',
@@ -83,17 +103,39 @@ test.each<[string, number, Partial<Operation> | undefined, string[]]>([
     [],
   ],
   ['a bonus is placed in the next year', 1000, { ...PRIME, datePrevComptaFCP: '2027-01-04' }, []],
-  ['another payment was made since', 1000, { dateDeLaDemande: '2026-03-18' }, []],
-  ['nobody knows whether a bonus was placed since', 1000, undefined, ['prime_peut_etre']],
+  ['nobody knows what was placed since', 1000, undefined, ['ajout_peut_etre']],
   ['it earned nothing', 0, PRIME, []],
+  ['another payment was made since, without a top-up', 1000, SUIVANT, ['versement']],
+  ['another one has earned less for each euro', 1000, { ...SUIVANT, montantBrutAbondement: 200 }, ['versement']],
+  ['another one has earned as much for each euro', 1000, { ...SUIVANT, montantBrutAbondement: 250 }, []],
+  ['another one was made before', 1000, { ...SUIVANT, dateDeLaDemande: '2026-03-16' }, []],
+  ["another one can't be cancelled any more", 1000, { ...SUIVANT, operationAnnulable: false }, []],
+  ['another one was made with another employer', 1000, { ...SUIVANT, idEnt: '502' }, []],
+  ['another one counts for the next year', 1000, { ...SUIVANT, datePrevComptaFCP: '2027-01-04' }, []],
+  ['another one is for a fund that earns nothing', 1000, { ...SUIVANT, instructions: [verse('106', 500)] }, []],
 ])('who cancels a payment where %s', (_, montantBrutAbondement, autre, suites) => {
   const versement = uneOperation({
     montantBrutAbondement,
+    operationAnnulable: true,
     dateDeLaDemande: '2026-03-17',
     datePrevComptaFCP: '2026-03-19',
-    instructions: [uneInstruction()],
+    instructions: [verse('101', 2000), verse('106', 9000), verse('101', 903, { origineAvoirs: 'ABD' })],
   });
-  expect(getSuitesVersement(versement, autre && [versement, uneOperation(autre)])).toEqual(suites);
+  const autres = autre && { ...ABONDE, versements: [versement, uneOperation(autre)] };
+  expect(getSuitesVersement(versement, autres)).toEqual(suites);
+});
+
+test.each<[string, Partial<AutresVersements>]>([
+  ['the employer adds nothing any more', { entreprise: { ...ENTREPRISE, parametreAbondement: SANS_AJOUT } }],
+  ['the saver has left', { emploi: { idEntreprise: '501', libelleEntreprise: '', statut: 'SORTI' } }],
+  ['its plan takes no payment', { plans: [{ ...PLAN, flagVVE: false }] }],
+])('who cancels a payment is not told to make another one again where %s', (_, changement) => {
+  const [versement, autre] = [{ montantBrutAbondement: 1000 }, SUIVANT].map((un) =>
+    uneOperation({ ...SUIVANT, ...un }),
+  );
+  const lire = (autres: AutresVersements) => getSuitesVersement(versement, autres);
+  const autres = { ...ABONDE, versements: [autre] };
+  expect([lire(autres), lire({ ...autres, ...changement })]).toEqual([['versement'], []]);
 });
 
 test.each([
@@ -104,5 +146,5 @@ test.each([
   const reglements: Operation['reglements'] = [{ type: 'CHQIN', nomBeneficiaire: '', montant: 100 }];
   const instructions = [uneInstruction()];
   const cheque = uneOperation({ montantBrutAbondement: 100, dateDeLaDemande, reglements, instructions });
-  expect(getSuitesVersement(cheque, [cheque, uneOperation(PRIME)])).toEqual(suites);
+  expect(getSuitesVersement(cheque, { ...ABONDE, versements: [cheque, uneOperation(PRIME)] })).toEqual(suites);
 });

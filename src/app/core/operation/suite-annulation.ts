@@ -5,7 +5,8 @@ import { getDernierRetrait } from '../rachat/echeancier';
 import { isProgrammeOffert } from '../rachat/programme-offert';
 import { type RachatProgramme } from '../rachat/rachat.model';
 import { getAujourdhui, getJour } from '../utils/dates';
-import { getJourAjout } from '../versement/encore-abonde';
+import { getSomme } from '../utils/money';
+import { type Contexte, getAbondables, getJourAjout } from '../versement/encore-abonde';
 import { type Operation } from './operation.model';
 import { getGenre } from './genres';
 import { getJourPrevu, isLimitePassee } from './lettres';
@@ -78,7 +79,7 @@ export function getSuitesArbitrage(arbitrage: Operation, epargnant?: Partial<Ind
   return ['avant', ...(isAilleurs && isFinPossible(arbitrage, epargnant) ? ['reguliers_finis'] : [])];
 }
 
-/** The employer adds to this payment, of what it gives this year or later: a bonus that was placed after it may have got less. */
+/** The employer adds to this payment, of what it gives this year or later: what was placed after it may have got less. */
 export const isAbonde = (operation: Operation) =>
   getGenre(operation).ordre === 'versement' &&
   !!getAjout(operation) &&
@@ -104,16 +105,44 @@ export const isPlaceeComme = (prime: Operation, plans: readonly { typeDispositif
   getRetenues(prime).some((ligne) => plans.some((plan) => getFamille(plan) === getFamille(ligne)));
 
 /**
- * What the cancellation of a payment leaves besides the money: a top-up that a bonus can earn now, unless it was last year's.
- * `versements`: those under way, bonuses too; absent where nobody knows.
+ * A payment that can be made anew, and earn a euro more in the place of the one that is cancelled. Employers add most to what is
+ * paid first: what came later and got as much for each euro gains nothing.
  */
-export function getSuitesVersement(versement: Operation, versements?: readonly Operation[]): string[] {
+function isVersementARefaire(versement: Operation, annule: Operation, contexte: Contexte): boolean {
+  const [montant, avant] = [versement, annule].map((un) =>
+    getSomme(getAbondables(getRetenues(un), contexte).map(({ montantNet }) => montantNet)),
+  );
+  const [ajout, cede] = [versement, annule].map((un) => getAjout(un)?.montant ?? 0);
+  return (
+    getGenre(versement).ordre === 'versement' &&
+    versement.idEnt === annule.idEnt &&
+    !!versement.operationAnnulable &&
+    getJourAjout(versement).slice(0, 4) === getJourAjout(annule).slice(0, 4) &&
+    montant > 0 &&
+    montant * cede >= (ajout + 1) * avant
+  );
+}
+
+/** The payments under way that are made once, bonuses too, and what tells whether another one would earn something. */
+export interface AutresVersements extends Contexte {
+  versements: readonly Operation[];
+}
+
+/**
+ * What the cancellation of a payment leaves besides the money: a top-up that a bonus or another payment can earn now, unless it
+ * was last year's. `autres`: absent where nobody knows.
+ */
+export function getSuitesVersement(versement: Operation, autres?: AutresVersements): string[] {
   if (!isAbonde(versement)) return getAjout(versement) ? ['ajout_perdu'] : [];
-  if (!versements) return ['prime_peut_etre'];
+  if (!autres) return ['ajout_peut_etre'];
   const { dateDeLaDemande: debut } = versement;
-  const isPlaceeApres = (autre: Operation) =>
-    isPrimeAReplacer(autre, versement) &&
-    isPlaceeComme(autre, getRetenues(versement)) &&
-    !(debut && autre.dateDeLaDemande && getJour(autre.dateDeLaDemande) < getJour(debut));
-  return versements.some(isPlaceeApres) ? ['prime'] : [];
+  const suivants = autres.versements.filter(
+    (autre) =>
+      isPlaceeComme(autre, getRetenues(versement)) &&
+      !(debut && autre.dateDeLaDemande && getJour(autre.dateDeLaDemande) < getJour(debut)),
+  );
+  return [
+    ...(suivants.some((autre) => isPrimeAReplacer(autre, versement)) ? ['prime'] : []),
+    ...(suivants.some((autre) => isVersementARefaire(autre, versement, autres)) ? ['versement'] : []),
+  ];
 }

@@ -241,8 +241,10 @@ test.each([
   ['the plan', { idDispositif: 'PER1' }, true],
   ['another plan', { idDispositif: 'PEE1' }, false],
   ['both', { idDispositif: 'PEE1', vvpInstruction: [{ idDispositif: 'PEE1' }, { idDispositif: 'PER1' }] }, true],
+  ['the plan, and a closed one', { idDispositif: 'PER1', vvpInstruction: [{ idDispositif: 'PER2' }] }, false],
 ])('a regular withdrawal will draw on regular payments into %s: %s', (_, versement, isPris) => {
-  const plans = [tenu('PER', '1', 0), tenu('PEE', '1', 100)];
+  const ferme = { ...tenu('PER', '2', 100), flagDispositifSousAutorise: false };
+  const plans = [tenu('PER', '1', 0), tenu('PEE', '1', 100), ferme];
   expect(isVerse(programme, plans, [versement as VersementProgramme])).toBe(isPris);
 });
 

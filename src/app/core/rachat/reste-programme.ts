@@ -9,7 +9,7 @@ import { isPaiementAttendu } from '../operation/reglements';
 import { addMonthsToDate, addWorkingDaysToDate, getAujourdhui, getJour, isJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
 import { getBlocageVersement, isBloque, type Retraite } from '../versement/plans';
-import { getPlansVerses, type VersementProgramme } from '../versement/versement.service';
+import { getPlansVerses, isSuspendu, type VersementProgramme } from '../versement/versement.service';
 import { getEcheance } from './echeancier';
 import { getEpargneRetirable, getMouvement, hasFerme, type Lot, type Mouvement } from './epargne-retirable';
 import { type ProgrammeLimite, type RachatProgramme } from './rachat.model';
@@ -55,6 +55,7 @@ export const isVerse = (
 ) => {
   const { fin } = programme;
   const verses = versements
+    .filter((versement) => !isSuspendu(versement, plans))
     .filter(({ dateProchainInvestissement: prix }) => !fin || !prix || getJour(addWorkingDaysToDate(prix, 1)) < fin)
     .flatMap(getPlansVerses);
   return getTires(programme, plans).some(

@@ -5,7 +5,7 @@ import { type SalarieDto } from '../entreprise/salaries.state';
 import { isQuotidien } from '../fonds/fonds.model';
 import { prendArgent } from '../fonds/fonds-offerts';
 import { getJourPrevu } from '../operation/lettres';
-import { type Operation } from '../operation/operation.model';
+import { type Instruction, type Operation } from '../operation/operation.model';
 import { getMoyen } from '../operation/reglements';
 import { addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getSommeEntiere } from '../utils/money';
@@ -21,7 +21,7 @@ import {
 } from './plans';
 import { getAbondement } from './regles-abondement';
 
-interface Contexte {
+export interface Contexte {
   entreprise?: Entreprise;
   emploi?: SalarieDto;
   plans: readonly Plan[];
@@ -67,6 +67,16 @@ const getOuverts = ({ plans, offre }: Contexte) =>
   (offre ? getPlansOuverts(plans, offre).filter((plan) => !isVerrouille(plan)) : getVersables(plans)).filter(
     (plan) => plan.flagVVE && !isPourPlusTard(plan.dtAccessEntVV),
   );
+
+/** Of what a payment places, the lines that could earn something today. Of a fund that is not known nobody can say. */
+export function getAbondables(lignes: readonly Instruction[], contexte: Contexte): Instruction[] {
+  const ouverts = isOuvert(contexte) ? getOuverts(contexte) : [];
+  return lignes.filter((ligne) => {
+    const plan = ouverts.find(({ idDispositif }) => idDispositif === ligne.idDispositif);
+    const fonds = plan?.positionsSalarieFondsDto.find(({ idFonds }) => idFonds === ligne.idFonds);
+    return !!plan && ligne.origineAvoirs !== 'ABD' && (!fonds || !!fonds.flagAbondableVV);
+  });
+}
 
 /** Of the payments that earn most, those that can be made today. */
 function getPossibles(proposes: readonly VersementPropose[], contexte: Contexte) {

@@ -3,6 +3,7 @@ import { type Periodicite } from '@vek/common';
 import { inject, Injectable } from '@angular/core';
 import { type Observable } from 'rxjs';
 import { API_CONFIG, path, toList } from '@vek/calls';
+import { type Plan } from '../dispositifs/dispositifs.model';
 import { type Operation } from '../operation/operation.model';
 
 export type ModeReglement = 'CBQIN' | 'CHQIN' | 'PRELEV';
@@ -67,6 +68,13 @@ export const getPlansVerses = ({ idDispositif, vvpInstruction }: VersementProgra
   idDispositif,
   ...(vvpInstruction ?? []).map((ligne) => ligne.idDispositif),
 ];
+
+/** What one of its plans takes no more is not debited, until all of them are open again. */
+export const isSuspendu = (programme: VersementProgramme, plans: readonly Plan[]) =>
+  plans.some(
+    ({ idDispositif, flagDispositifSousAutorise }) =>
+      flagDispositifSousAutorise === false && getPlansVerses(programme).includes(idDispositif),
+  );
 
 /** One of these regular payments: the first has the name of them all, those after it have their amount and plans. */
 export function isUnDe(

@@ -40,7 +40,7 @@ import { type OperationProgrammee } from './programmes';
         </li>
       }
       @let isBloque = op.retrait && isRetraitBloque();
-      @if (!isFini() && (isBloque || op.dateProchainInvestissement || op.retrait?.isEnAttente || op.retrait?.isFerme)) {
+      @if (!isFini() && (isBloque || op.dateProchainInvestissement || op.retrait?.isEnAttente || op.isFerme)) {
         <li>
           <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.prochain" /></span>
           <span class="prochain">
@@ -49,7 +49,11 @@ import { type OperationProgrammee } from './programmes';
             } @else if (op.retrait?.isEnAttente) {
               <trad key="profil#ui.page.profil.operations_programmes.apres_changement" />
             } @else if (!op.dateProchainInvestissement) {
-              <trad key="profil#ui.page.profil.operations_programmes.apres_reouverture" />
+              <trad
+                [key]="
+                  'profil#ui.page.profil.operations_programmes.apres_reouverture' + (op.versement ? '_versement' : '')
+                "
+              />
             } @else {
               {{ op.dateProchainInvestissement | format: 'date' : formatDate() }}
               @if (op.retrait?.prochainMontant; as montant) {
@@ -140,8 +144,8 @@ export class CarteProgrammeComponent {
   protected readonly formatDate = computed(() => (this.operation().retrait ? 'MMMM yyyy' : undefined));
   /** Other orders take all that it was to draw on. */
   protected readonly isFini = computed(() => {
-    const { retrait } = this.operation();
-    return retrait?.montantRestant === 0 && !retrait.isFerme && !retrait.isInconnu;
+    const { retrait, isFerme } = this.operation();
+    return retrait?.montantRestant === 0 && !isFerme && !retrait.isInconnu;
   });
   /** Withdrawals arrive there. */
   protected readonly paiement = inject(ComptePaiementService);

@@ -3,7 +3,7 @@ import { getDuree, getNatureProgramme, type ProgrammeLimite } from '@app/core/ra
 import { type Duree } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { isPeriodicite } from '@vek/common';
-import { type VersementProgramme } from '@app/core/versement/versement.service';
+import { isSuspendu, type VersementProgramme } from '@app/core/versement/versement.service';
 
 export type TypeProgramme = 'versement' | 'retrait';
 
@@ -18,6 +18,8 @@ export interface OperationProgrammee {
   codeFrequence?: string;
   /** Absent while it is not known. */
   dateProchainInvestissement?: string;
+  /** What is left is closed to withdrawals, or a plan to payments. */
+  isFerme?: boolean;
   nomEntreprise?: string;
   /** The plans that pay, or are paid into. */
   plans: string[];
@@ -34,8 +36,6 @@ export interface SuiteRetrait {
   isInconnu?: boolean;
   /** All that it draws on changes funds first. */
   isEnAttente?: boolean;
-  /** What is left is closed to withdrawals. */
-  isFerme?: boolean;
   /** Some of it does, and nobody knows until when. */
   isIncertain?: boolean;
   /** A payment that has not come yet would leave more to it. */
@@ -74,12 +74,12 @@ export function toRetrait(
     montantNet: montant,
     codeFrequence: frequence,
     dateProchainInvestissement: programme.dateProchaineExecution,
+    isFerme: programme.isFerme,
     nomEntreprise,
     plans: [...new Set((programme.instructionsProgramme ?? []).map((une) => une.libelleDispositifMetier))],
     retrait: {
       montantRestant,
       isEnAttente: programme.isEnAttente,
-      isFerme: programme.isFerme,
       isIncertain: programme.isIncertain,
       isSelonVersement: programme.isSelonVersement,
       isSelonCourrier: programme.isSelonCourrier,
@@ -104,6 +104,7 @@ export function toRetrait(
 export function toVersement(versement: VersementProgramme, plans: readonly Plan[]): OperationProgrammee {
   const plan = plans.find(({ idDispositif }) => idDispositif === versement.idDispositif);
   const places = getPlansProgramme(versement.vvpInstruction);
+  const isFerme = isSuspendu(versement, plans);
   return {
     type: 'versement',
     idOperation: String(versement.idOperation),
@@ -115,7 +116,8 @@ export function toVersement(versement: VersementProgramme, plans: readonly Plan[
         )
       : 0,
     codeFrequence: versement.codeFrequence,
-    dateProchainInvestissement: versement.dateProchainInvestissement,
+    dateProchainInvestissement: isFerme ? undefined : versement.dateProchainInvestissement,
+    isFerme,
     nomEntreprise: plan?.nomEntreprise,
     // A plan of which a part is piloted has one name.
     plans:

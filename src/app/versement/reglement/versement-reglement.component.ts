@@ -24,6 +24,8 @@ const CHOIX: Record<ModeReglement, { text: string; imageLink: string }> = {
   CHQIN: { text: `${REGLEMENT}chq`, imageLink: 'check_grey.svg' },
   CBQIN: { text: `${REGLEMENT}cb`, imageLink: 'CB_grey.svg' },
 };
+/** What is said of a card that has not paid. */
+const CARTE: Record<string, string> = { canceled: 'annule', stopped: 'arrete' };
 const RAISON = 'versement#ui.page.versement.raison.';
 
 /** The fifth step: by debit, cheque or card? From which account? */
@@ -55,7 +57,8 @@ export class VersementReglementComponent {
     customVars: { site: { 1: `[${this.provider.reponses().type?.toUpperCase()}]` } },
   };
   /** How a payment by card ended; the operation has told it. */
-  protected readonly status = inject(ActivatedRoute).snapshot.queryParamMap.get('status');
+  private readonly status = inject(ActivatedRoute).snapshot.queryParamMap.get('status');
+  protected readonly sortCarte = this.status === null ? undefined : REGLEMENT + (CARTE[this.status] ?? 'echec');
 
   protected readonly contrat = this.provider.contrat;
   private readonly modes = computed((): ModeReglement[] => {

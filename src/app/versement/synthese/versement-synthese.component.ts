@@ -45,7 +45,7 @@ import { VersementProvider } from '../versement.provider';
 export class VersementSyntheseComponent {
   private readonly router = inject(Router);
   /** What the bank says of the card, on its way back. */
-  private status = inject(ActivatedRoute).snapshot.queryParamMap.get('status') ?? 'canceled';
+  private readonly status = inject(ActivatedRoute).snapshot.queryParamMap.get('status');
   /** The saver says that nothing was paid. */
   protected readonly isQuitte = this.status === 'left';
   private readonly previsions = inject(PrevisionVersementService);
@@ -102,11 +102,9 @@ export class VersementSyntheseComponent {
         filter(() => this.etat() === 'inconnu'),
         takeUntilDestroyed(),
       )
-      .subscribe(() => {
-        this.status = 'canceled';
-        this.relu.reload();
-      });
+      .subscribe(() => this.relu.reload());
     effect(() => {
+      if (this.etat() === 'inconnu') untracked(() => this.provider.flux.accepter({ isSansReponse: true }));
       if (this.etat() === 'abandonne') untracked(() => this.quitter());
       if (this.etat() === 'paye' && this.provider.recu()?.isOuvert)
         untracked(() => this.provider.flux.accepter({ isOuvert: false }));
@@ -118,11 +116,12 @@ export class VersementSyntheseComponent {
     return getEtatRecu(relu.hasValue() ? relu.value().statut : undefined, !!relu.error());
   });
 
-  /** Nobody paid by card, or the bank refused it: the answers serve again. */
+  /** Nobody paid by card, which only the bank can say, or the payment was cancelled: the answers serve again. */
   private quitter() {
+    const isDit = !this.recu()?.isSansReponse && this.status && !['success', 'left'].includes(this.status);
     this.provider.offre.loadProposes().subscribe();
     this.provider.flux.rouvrir('perdu');
-    const status = this.isQuitte || this.status === 'canceled' ? 'canceled' : 'failed';
+    const status = isDit ? (this.status === 'canceled' ? 'canceled' : 'failed') : 'stopped';
     this.router.navigate(['/versement/mode-reglement'], { queryParams: { status }, replaceUrl: true });
   }
 

@@ -10,7 +10,9 @@ import {
   signal,
   untracked,
 } from '@angular/core';
+import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
+import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Fond, FondService } from '@app/core/fonds';
@@ -34,7 +36,9 @@ import {
   sansAnnulations,
 } from '@app/core/operation';
 import { getPageBulletin, isParDefaut } from '@app/core/operation/lettres';
+import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import {
+  type AutresVersements,
   getReguliers,
   getSuitesArbitrage,
   getSuitesRetrait,
@@ -49,7 +53,7 @@ import { type RachatProgramme, RachatService } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { isUnDe, type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
 import { LexivoProvider } from '@vek/texts';
-import { forkJoin, map, type Observable, of, startWith, type Subscription, switchMap } from 'rxjs';
+import { forkJoin, map, type Observable, of, shareReplay, startWith, type Subscription, switchMap } from 'rxjs';
 import { InconnusComponent } from '../../messages/inconnus.component';
 import { EffetOrdreComponent } from '../../flux/effet/effet-ordre.component';
 import { LexivoComponent, TradComponent } from '../../texte';
@@ -71,12 +75,12 @@ interface Charge {
   contexte?: ContexteOperations;
   /** The fund whose price the order waits for. */
   fond?: Fond;
-  /** The regular payment that began with it: null for none, undefined as long as nobody knows. */
-  programme?: VersementProgramme | null;
+  /** Regular payments, for a debit: absent as long as nobody knows. */
+  programmes?: VersementProgramme[];
   /** All withdrawals, and the regular ones, where one can be cancelled. */
   retraits?: [uniques: Operation[], programmes: RachatProgramme[]];
-  /** All payments and bonuses under way, where a payment to which the employer adds can be cancelled. */
-  versements?: Operation[];
+  /** Where a payment to which the employer adds can be cancelled. */
+  autres?: AutresVersements;
   isBlocageInconnu?: boolean;
 }
 
@@ -183,13 +187,15 @@ export class DetailOperationComponent {
 
   private loadContexte(operation: Operation): Observable<Charge> {
     const sousJacent = getOrdreSeuil(operation)?.idSousJacent;
+    const programmes$ = this.versements.getVVP().pipe(shareReplay(1));
     return forkJoin({
       operation: of(operation),
       contexte: this.contexteService.load([operation]),
       fond: sousJacent ? optionnel(this.fonds.getFond(sousJacent)) : of(undefined),
-      programme: this.loadProgramme(operation),
+      // Only debits come back.
+      programmes: isPreleve(operation.reglements?.at(0)?.type) ? optionnel(programmes$) : of([]),
       retraits: this.loadRetraits(operation),
-      versements: this.loadVersements(operation),
+      autres: this.loadAutresVersements(operation, programmes$),
       // They tell until when new money is locked, and where that of a letter goes without an answer.
       isBlocageInconnu: getPageBulletin(operation) || isArgentNeuf(operation) ? this.loadPlans() : of(false),
     });
@@ -201,13 +207,6 @@ export class DetailOperationComponent {
     return optionnel(plans$).pipe(map((isConnu) => !isConnu));
   }
 
-  /** Only debits come back. */
-  private loadProgramme(operation: Operation): Observable<Charge['programme']> {
-    if (!isPreleve(operation.reglements?.at(0)?.type)) return of(null);
-    const programmes$ = this.versements.getVVP();
-    return optionnel(programmes$.pipe(map((programmes) => programmes.find((un) => isUnDe(un, operation)) ?? null)));
-  }
-
   private loadRetraits(operation: Operation): Observable<Charge['retraits']> {
     if (!operation.operationAnnulable || getGenre(operation).ordre !== 'retrait') return of(undefined);
     return optionnel(
@@ -217,10 +216,29 @@ export class DetailOperationComponent {
     );
   }
 
-  private loadVersements(operation: Operation): Observable<Charge['versements']> {
+  private loadAutresVersements(
+    operation: Operation,
+    programmes$: Observable<VersementProgramme[]>,
+  ): Observable<Charge['autres']> {
     if (!operation.operationAnnulable || !isAbonde(operation)) return of(undefined);
-    const versements$ = this.operationService.getOperationsEnCours('versement');
-    return optionnel(versements$.pipe(map(({ operations }) => operations)));
+    const { idEnt } = operation;
+    const requetes = [new GetEntrepriseRequest(idEnt), new SalarieContributionRequest(), new NewDispositifRequest()];
+    return optionnel(
+      forkJoin([
+        this.operationService.getOperationsEnCours('versement'),
+        programmes$,
+        this.store.dispatch(requetes),
+      ]).pipe(
+        map(([{ operations }, programmes]) => ({
+          // The employer adds to payments that are made once.
+          versements: operations.filter((une) => !programmes.some((programme) => isUnDe(programme, une))),
+          entreprise: this.store.selectSnapshot(EntrepriseState.getEntreprise(idEnt)),
+          emploi: this.store.selectSnapshot(SalarieState.salarieDto)?.find((un) => un.idEntreprise === idEnt),
+          // Who may pay nothing in makes none anew.
+          plans: this.store.selectSnapshot(ordresOuverts).includes('versement') ? (this.plans() ?? []) : [],
+        })),
+      ),
+    );
   }
 
   private getMotif({ codeMotifDeblocage: codeSousMotif }: Operation) {
@@ -228,17 +246,18 @@ export class DetailOperationComponent {
   }
 
   /** What a cancellation leaves. */
-  private getSuites({ operation, contexte, retraits, versements }: Charge) {
+  private getSuites({ operation, contexte, retraits, autres }: Charge) {
     const { ordre } = getGenre(operation);
     if (ordre === 'arbitrage') return getSuitesArbitrage(operation, this.individu());
-    if (ordre === 'versement') return getSuitesVersement(operation, versements);
+    if (ordre === 'versement') return getSuitesVersement(operation, autres);
     return (
       retraits && contexte?.demandes && getSuitesRetrait(operation, ...retraits, contexte.demandes, this.individu())
     );
   }
 
   private toVue(charge: Charge) {
-    const { operation, contexte, fond, programme, retraits, isBlocageInconnu } = charge;
+    const { operation, contexte, fond, programmes, retraits, isBlocageInconnu } = charge;
+    const programme = programmes && (programmes.find((un) => isUnDe(un, operation)) ?? null);
     const autour: ContexteOperation = contexte
       ? this.contexteService.getContexteRachat(operation, contexte)
       : { isInconnu: true };
