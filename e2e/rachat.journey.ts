@@ -2343,7 +2343,7 @@ it('two cheques of one withdrawal are told apart by their employers', async ({ p
   await goOn(page);
   await expect
     .poll(() => read(page))
-    .toMatch(/au plus tard Ateliers du Lac [\d,]+ € Le \d.* au plus tard Verrerie Blanc/);
+    .toMatch(/(Envoi du chèque prévu le \d\S+ \S+ \d{4} (Ateliers du Lac|Verrerie Blanc) [\d,]+ € ){2}/);
   await send(page);
   await confirmByCode(page, demo);
   await expect
