@@ -143,7 +143,7 @@ test.describe('a withdrawal', () => {
 
 /** What the details of each kind of record say, in this order: who pays, who receives, how much, the costs, the day. */
 const DITS: Record<string, string> = {
-  'J-RACH-CHEQUE': `Vous avez reçu 800,00 € … Chèque à votre adresse Le 19 novembre 2024 … Vous vendez PEE 820,00 €
+  'J-RACH-CHEQUE': `Montant 800,00 € … Chèque envoyé Le 15 novembre 2024 … Vous vendez PEE 820,00 €
     … Prélèvements sociaux − 14,00 € Frais Envoi d'un chèque − 6,00 € Par chèque, à votre adresse 800,00 € … Transmise par Courrier`,
   'J-RACH-TIERS': `Retrait anticipé Montant 980,00 € … Argent sur le compte indiqué Le 15 octobre 2024
     … Obligations Europe Versements déduits des impôts 19,1424 parts … 600,00 €

@@ -1519,6 +1519,21 @@ it('an advisor, who can give no account, is led to none', async ({ page, demo })
   await expect(page.getByRole('link', { name: 'Changer de compte' })).toHaveCount(0);
 });
 
+it('an account is not offered to be changed while it is checked, but once it was refused', async ({ page, demo }) => {
+  const demander = (statut: 'A_TRAITER' | 'ATT_PJ') =>
+    demo.putSaver(CAMILLE, { demandes: [{ id: 'C', statut, activites: [{ ibanVirement: {} }] }] });
+  await demo.putSaver(CAMILLE, { plans: UN_FONDS, operations: [], individu: { ibanDto: [COMPTE] } });
+  await demander('A_TRAITER');
+  await logInTo(page, '/rachat');
+  await openRecap(page);
+  const changer = page.getByRole('link', { name: 'Changer de compte' });
+  await expect(page.getByText("Ce compte n'est pas encore vérifié")).toBeVisible();
+  await expect(changer).toHaveCount(0);
+  await demander('ATT_PJ');
+  await page.reload();
+  await expect(changer).toBeVisible();
+});
+
 it('a contract that no event frees online says so, and whom to call', async ({ page, demo }) => {
   const [plan] = SAVERS[BERNARD].plans;
   const art82 = { idDispositif: 'ART82', idContratPER: 'ART82', numeroContratPER: 'A-82', typeDispositif: 'ART 82' };
@@ -2328,7 +2343,7 @@ it('two cheques of one withdrawal are told apart by their employers', async ({ p
   await goOn(page);
   await expect
     .poll(() => read(page))
-    .toMatch(/au plus tard Ateliers du Lac [\d,]+ € Le \d.* au plus tard Verrerie Blanc/);
+    .toMatch(/(Envoi du chèque prévu le \d\S+ \S+ \d{4} (Ateliers du Lac|Verrerie Blanc) [\d,]+ € ){2}/);
   await send(page);
   await confirmByCode(page, demo);
   await expect

@@ -187,6 +187,17 @@ const VIES: Vie[] = [
     },
   },
   {
+    // A cheque, which costs something, and whose arrival nobody can promise.
+    ...retirer([['109', 60, 60]], { typePaiement: 'CHQOUT' }),
+    lignes: {
+      0: 'Retrait environ 56,24 € Demande enregistrée Envoi du chèque prévu le {3}',
+      1: 'Retrait environ 56,24 € Demande acceptée Envoi du chèque prévu le {3}',
+      2: 'Retrait 56,24 € Demande acceptée Envoi du chèque prévu le {3}',
+      3: 'Retrait 56,24 € Demande acceptée Chèque envoyé le {3}',
+      6: '',
+    },
+  },
+  {
     // Two employers: two withdrawals.
     ...retirer([
       ['109', 100, 100],
@@ -466,11 +477,12 @@ const VIES: Vie[] = [
   },
   { lignes: { 0: "Jours à placer 10 jours Attend votre choix À décider jusqu'au {2}", 3: '' } },
   {
+    // By then there is no account.
     lignes: {
       0: "Fin de blocage ?.*,?? € Attend votre choix À décider jusqu'au {2}",
-      3: 'Fin de blocage environ ?.*,?? € Sans réponse de votre part Arrive le {8} au plus tard',
-      5: 'Fin de blocage ?.*,?? € Sans réponse de votre part ?.*,?? € arrivent le {8} au plus tard',
-      6: 'Fin de blocage ?.*,?? € Sans réponse de votre part ?.*,?? € payés le {6}, arrivent le {8} au plus tard',
+      3: 'Fin de blocage environ ?.*,?? € Sans réponse de votre part Envoi du chèque prévu le {6}',
+      5: "Fin de blocage ?.*,?? € Sans réponse de votre part Envoi d'un chèque de ?.*,?? € prévu le {6}",
+      6: 'Fin de blocage ?.*,?? € Sans réponse de votre part Chèque de ?.*,?? € envoyé le {6}',
       9: '',
     },
   },

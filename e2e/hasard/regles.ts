@@ -115,8 +115,11 @@ const PAIEMENTS: Record<string, (reglement: Reglement) => boolean> = {
 /** The account keeper works out which parts an advice sells: its amounts are about right. */
 const isConseil = (operations: readonly Operation[]) => operations.some(({ casDeGestion }) => casDeGestion === 'DIVEP');
 
-const isVersEtranger = ({ reglements = [] }: Operation) =>
-  reglements.some(({ type, iso }) => type === 'VIROUT' && isEtranger(iso));
+/** Nobody knows how long a bank abroad takes, or the post. */
+const isLoin = ({ reglements = [] }: Operation) =>
+  reglements.some(
+    (reglement) => PAIEMENTS.cheque(reglement) || (reglement.type === 'VIROUT' && isEtranger(reglement.iso)),
+  );
 
 /** Texts that say that regular withdrawals stop, or end sooner. */
 const FIN_RETRAITS = /^(arret|dernier|plus_tot)/;
@@ -243,8 +246,8 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       return ecart(dit, paye, CENTS) ? [`${type}: ${dit} became ${paye}`] : [];
     });
   },
-  'nobody is told when money arrives abroad': ({ signe, operations, details }) =>
-    operations.some(isVersEtranger) && [signe.effet, ...details].flatMap(({ dates }) => dates?.arrivee ?? []),
+  'nobody is told when money arrives abroad, or by post': ({ signe, operations, details }) =>
+    operations.some(isLoin) && [signe.effet, ...details].flatMap(({ dates }) => dates?.arrivee ?? []),
   'a cheque costs something only where one is sent': ({ operations }) =>
     operations.filter(
       ({ frais, reglements }) =>
@@ -437,7 +440,7 @@ function getFraisOfferts({ idOpeInd, frais = [], reglements = [] }: Operation, {
 }
 
 /** What has left tells its day for as long as it is on its way. */
-const PAYE = /\.date_(emission|creance|etranger|ent_pay)(?!_previsionnel)/;
+const PAYE = /\.date_(emission|creance|cheque|etranger|ent_pay)(?!_previsionnel)/;
 
 /** What was told, and whether the days have brought it. */
 const PROMESSES: Record<string, Regle<Suite>> = {
@@ -471,16 +474,26 @@ const PROMESSES: Record<string, Regle<Suite>> = {
           : [];
       }),
     ),
-  'nor does the home tell when money arrives abroad': ({ lus }) =>
+  'nor does the home tell when money arrives abroad, or by post': ({ lus }) =>
     lus.flatMap(({ suivis }) =>
       suivis.filter(
         ({ detail, suite }) =>
-          detail &&
-          'operation' in detail &&
-          isVersEtranger(detail.operation) &&
-          suite?.key.includes('.date_previsionnel'),
+          detail && 'operation' in detail && isLoin(detail.operation) && suite?.key.includes('.date_previsionnel'),
       ),
     ),
+  'a cheque leaves on the day that was told, and that the home tells': ({ ordres, lus, apres }) => {
+    const signes = ordres.flatMap((ordre) =>
+      getOperations(ordre, apres).map(({ idOpeInd: id }) => ({ id, dit: ordre.signe.effet.dates?.envoi })),
+    );
+    const affiches = lus.flatMap(({ suivis }) =>
+      suivis.map(({ id, suite }) => ({ id, dit: suite?.key.includes('.date_cheque') ? suite.date : undefined })),
+    );
+    return [...signes, ...affiches].flatMap(({ id, dit }) => {
+      const { reglements = [] } = apres.operations?.find(({ idOpeInd }) => idOpeInd === id) ?? {};
+      const parti = reglements.find(PAIEMENTS.cheque)?.dateEmission;
+      return dit && parti && enJour(dit) !== enJour(parti) ? [`${id}: ${enJour(dit)} became ${enJour(parti)}`] : [];
+    });
+  },
   'an employer pays what it was lent on the day that was told': ({ ordres, apres }) =>
     ordres.flatMap((ordre) => {
       const dits = ordre.signe.arrivees?.filter(({ paye }) => paye === 'ent_pay') ?? [];
@@ -498,7 +511,7 @@ const PROMESSES: Record<string, Regle<Suite>> = {
           quand <= papiersLe && getOperations({ operations }, apres).length === operations.length,
       )
       .flatMap(({ signe, operations }) => {
-        const dits = signe.arrivees?.filter(({ sansDate }) => sansDate === 'papiers') ?? [];
+        const dits = signe.arrivees?.filter(({ sansDate }) => sansDate?.startsWith('papiers')) ?? [];
         const venus = getVenus(getOperations({ operations }, apres), papiersLe);
         const [dit, venu] = [dits, venus].map((siens) => getSomme(siens.map(({ montant }) => montant)));
         return venu < dit * (1 - ECART_PRIX) - CENTS ? [`${dit} became ${venu}`] : [];

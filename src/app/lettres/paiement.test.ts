@@ -44,5 +44,7 @@ test.each<[string, string, string, string, Attendu]>([
   expect(paiement.pages()).toEqual(pages);
   expect([paiement.isSansJour(), paiement.isCompteAVerifier()]).toEqual([isSansJour, isAVerifier]);
   expect(!!paiement.dates()).toBe(!isSansJour);
-  expect(!!paiement.dates()?.arrivee).toBe(!isSansJour && compte !== 'BE68');
+  expect(!!paiement.dates()?.arrivee).toBe(!isSansJour && compte === 'FR76');
+  // A cheque has only the day on which it leaves.
+  expect(paiement.dates()?.envoi).toBe(compte ? undefined : reglement);
 });

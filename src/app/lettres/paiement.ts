@@ -36,9 +36,11 @@ export class PaiementLettre {
   });
   /** Not every employer's money comes by cheque: an account is needed then. */
   readonly isCompteRequis = computed(() => !this.service.compte() && this.lettre.options()?.cheque === false);
-  readonly isCheque = computed(
-    () => this.isDu() && !this.service.compte() && !this.isCompteRequis() && !this.isInconnu(),
+  /** As money of this letter would leave. */
+  private readonly isParCheque = computed(
+    () => !this.service.compte() && !!this.lettre.options() && !this.isCompteRequis(),
   );
+  readonly isCheque = computed(() => this.isDu() && this.isParCheque());
   /** Why it can't be paid out, as a text's key. */
   readonly raison = computed(() => {
     if (!this.isDu() || this.isPayeurInconnu()) return '';
@@ -62,11 +64,15 @@ export class PaiementLettre {
   /** Nobody can tell when money arrives that may wait for a check, of the saver or of a new account. */
   private readonly isAttendu = computed(() => this.lettre.isRetenue() !== false || this.isCompteIncertain());
   readonly isSansJour = computed(() => this.isDu() && this.isAttendu());
-  /** When savings that are sold first arrive, told before the saver asks for any; absent where nobody can tell. */
+  /** When savings that are sold first are paid, told before the saver asks for any; absent where nobody can tell. */
   readonly dates = computed((): EffetOrdre['dates'] => {
     const jours = this.lettre.jours();
     if (this.isAttendu() || (jours && !jours.reglement)) return undefined;
-    const arrivee = isEtranger(this.service.compte()?.iban) ? undefined : getArrivee(jours?.reglement);
-    return { paiement: this.lettre.limite(), arrivee };
+    const { iban } = this.service.compte() ?? {};
+    return {
+      paiement: this.lettre.limite(),
+      arrivee: iban && !isEtranger(iban) ? getArrivee(jours?.reglement) : undefined,
+      envoi: this.isParCheque() ? jours?.reglement : undefined,
+    };
   });
 }

@@ -413,7 +413,7 @@ test.each([
   [
     'waits for nothing: the saver still works there',
     () => of([]),
-    ['2027-01-21', 'bulletin#bulletin.synthese.jour.paye'],
+    ['2027-01-19', 'bulletin#bulletin.synthese.jour.paye'],
   ],
   ['may wait', () => throwError(() => new Error()), [undefined, '']],
 ])('birth data are still to be checked, and a payment %s', async (_, getAlertesDeCode, attendu) => {
@@ -428,10 +428,10 @@ test.each([
   await firstValueFrom(lue.relire());
   lue.jours.set({ ventes: new Map(), achats: new Map(), reglement: '2027-01-19' });
   // Told while the amount is typed.
-  expect(paiement.dates()?.arrivee).toBe(attendu[0]);
+  expect(paiement.dates()?.envoi).toBe(attendu[0]);
   provider.souhaiter(1);
   const cle = getCleJour({ arrivees: [{ type: 'cheque', montant: 1, libelle: '' }] }, paiement.isSansJour());
-  expect([paiement.dates()?.arrivee, cle]).toEqual(attendu);
+  expect([paiement.dates()?.envoi, cle]).toEqual(attendu);
 });
 
 test('a withdrawal is named as the quicker way, unless the letter is about to pay', async () => {

@@ -70,6 +70,7 @@ test.each([
 
 test.each([
   ['the first of them is there in time', '2027-01-08', 'partie'],
+  ['the first of them is there a day late', '2027-01-07', 'trop_tard'],
   ['none is', '2027-01-06', 'trop_tard'],
 ])('a switch that buys funds on several days, the last one after the event: %s', (_, fin, attendue) => {
   const ligne = { type: 'ARB', idFonds: 'A', nombreDeParts: 10, derniereVl: 10, montantNet: 100, idDispositif: 'PEE' };

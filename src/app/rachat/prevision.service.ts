@@ -45,7 +45,9 @@ type Paiement = ReturnType<typeof getStatutRachat>['paiements'][number];
 
 /** What was lent to an employer may come weeks later than the rest. */
 function getArrivee({ jour, arrivee, sansDate, isPrete, paye }: Paiement): SuiviRachat['arrivee'] {
-  if (sansDate) return { sansDate: isPrete && sansDate === 'papiers' ? 'employeur' : sansDate };
+  if (sansDate === 'papiers' && isPrete) return { sansDate: 'employeur' };
+  if (sansDate === 'papiers' && paye === 'cheque') return { sansDate: 'papiers_cheque' };
+  if (sansDate) return { sansDate };
   return { jour: transformDateToIso((paye ? jour : arrivee)!), paye };
 }
 

@@ -20,7 +20,7 @@ const JAMAIS = '9999';
 export type Attente = 'partie' | 'tout';
 
 /** Why no day can be promised yet. */
-type SansDate = NonNullable<Raison['arrivee']> | 'employeur';
+type SansDate = NonNullable<Raison['arrivee']> | 'employeur' | 'papiers_cheque';
 
 /** An operation to come. */
 export interface SuiviRachat {
@@ -38,8 +38,8 @@ export interface SuiviRachat {
 /** A payment, with the last day on which it arrives, or why there is none. */
 export interface Arrivee {
   jour?: string;
-  /** It leaves on that day, from an employer or for another country: nobody here knows when it arrives. */
-  paye?: 'ent_pay' | 'etranger';
+  /** It leaves on that day, from an employer, by post or for another country: nobody here knows when it arrives. */
+  paye?: 'ent_pay' | 'cheque' | 'etranger';
   sansDate?: SansDate;
   montant: number;
   /** The employer with whom it was saved. */
@@ -163,6 +163,8 @@ export function getPrevisionRachat(
   const arrivees = getArrivees(suivis);
   /** One day tells when all of it is there. */
   const isDatee = arrivees.every(({ jour, paye }) => jour && !paye);
+  /** The only cheque leaves on it. */
+  const envoi = arrivees.length === 1 && arrivees[0].paye === 'cheque' ? arrivees[0].jour : undefined;
 
   const { blocs } = ordre;
   const vendues = blocs.flatMap((bloc) =>
@@ -259,6 +261,7 @@ export function getPrevisionRachat(
       ],
       dates: {
         vente,
+        ...(envoi && { envoi }),
         ...(isDatee && { arrivee: arrivees.at(-1)?.jour }),
       },
       ...(ordre.seuils.length && { attendus: ordre.seuils }),

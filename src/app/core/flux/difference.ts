@@ -73,6 +73,7 @@ function getLignes({ montant, effet }: Prevision): Ligne[] {
     texte('date_vente', dates.vente),
     texte('date_achat', dates.achat),
     texte('date_arrivee', dates.arrivee),
+    texte('date_envoi', dates.envoi),
     fin('bloque', effet.blocage?.jusque),
     euros('bientot_bloque', effet.blocage?.disponible),
     texte('risque', risque && { key: 'ui.component.effet.risque_change', interpolation: { ...risque } }),

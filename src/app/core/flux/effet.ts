@@ -119,8 +119,11 @@ export interface EffetOrdre {
   risque?: { avant: number; apres: number };
   /** Money leaves a fund that can't fall for one that can. */
   isGarantiePerdue?: boolean;
-  /** The days whose prices count, the deadline after which a letter is paid, and the arrival on an account. */
-  dates?: { vente?: string; achat?: string; paiement?: string; arrivee?: string };
+  /**
+   * The days whose prices count, the deadline after which a letter is paid, the arrival on an account, and the day on which a
+   * cheque leaves: nobody can promise when that arrives.
+   */
+  dates?: { vente?: string; achat?: string; paiement?: string; arrivee?: string; envoi?: string };
   /** Sold besides, once a price is reached: the flow tells them itself. */
   attendus?: readonly {
     libelle: string;

@@ -23,6 +23,7 @@ import {
   getMontantConnu,
   isCompteAttendu,
   isEcheanceAVendre,
+  isParCheque,
   isPourDettes,
   isPourTiers,
   isRetrait,
@@ -164,6 +165,17 @@ const isApres = (operation: Operation, { isEmployeur, prevu }: Paiement) =>
   !!operation.dateNumerisation &&
   getJour(operation.dateNumerisation) >= getJour(prevu);
 
+/** From an employer, by post, or to another country: nobody here knows how long that takes. */
+function getTrajetInconnu(
+  operation: Operation,
+  { isEmployeur }: Paiement,
+  { warningIbanInter }: ContexteRachat,
+): 'ent_pay' | 'cheque' | 'etranger' | undefined {
+  if (isEmployeur) return 'ent_pay';
+  if (isParCheque(operation)) return 'cheque';
+  return warningIbanInter ? 'etranger' : undefined;
+}
+
 /** Where the payment of a withdrawal, or of what a letter pays out, stands. */
 export function getStatutRachat(operation: Operation, contexte: ContexteRachat) {
   const { instructions = [] } = operation;
@@ -188,8 +200,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
       isParti: isEnvoye || !!paiement.emis,
       /** It was lent to the employer, and comes on a day of its own. */
       isPrete: isToutPrete || paiement.isEmployeur,
-      /** From an employer, or to another country: nobody here knows how long that takes. */
-      paye: paiement.isEmployeur ? ('ent_pay' as const) : contexte.warningIbanInter ? ('etranger' as const) : undefined,
+      paye: getTrajetInconnu(operation, paiement, contexte),
     };
   });
   /** The day on which all of it is there. */
@@ -211,8 +222,8 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
 type StatutRachat = ReturnType<typeof getStatutRachat>;
 
 /** While papers are due, or read, no day can be told, but how long it takes from then on. An employer pays in its own time. */
-const getDelai = ({ sansDate, isPrete }: StatutRachat['paiements'][number]): LigneEtape[] =>
-  sansDate === 'papiers' && !isPrete ? [{ key: `${TIMELINE}apres_papiers` }] : [];
+const getDelai = ({ sansDate, isPrete, paye }: StatutRachat['paiements'][number]): LigneEtape[] =>
+  sansDate === 'papiers' && !isPrete ? [{ key: `${TIMELINE}apres_papiers${paye === 'cheque' ? '_cheque' : ''}` }] : [];
 
 /** The timeline of a withdrawal: the request or the file, then its payment. */
 export const getEtapesRachat = (operation: Operation, contexte: ContexteRachat): EtapeOperation[] => [
@@ -230,13 +241,16 @@ export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat
     date ? [{ key: `${TIMELINE}date${isFait ? '' : '_estimee'}`, date }] : [];
   return paiements.flatMap((prevu, i): EtapeOperation[] => {
     const { isEmployeur, paye, isParti, emis, jour, arrivee, id, montant } = prevu;
+    const isCheque = paye === 'cheque';
+    const par = isEmployeur ? '_employeur' : isCheque ? '_cheque' : '';
     const attend = i === 0 && !isParti;
     const paiement: EtapeOperation = {
-      titre: { key: TIMELINE + (attend && retenue ? 'paiement' : `reglement${isEmployeur ? '_employeur' : ''}`) },
+      titre: { key: TIMELINE + (attend && retenue ? 'paiement' : `reglement${par}`) },
       lignes: [
         ...(attend && retenue ? [retenue] : []),
         ...(paiements.length > 1 && montant ? [{ key: `${TIMELINE}montant`, montant }] : []),
         ...estimee(isParti, jour),
+        ...(isCheque ? getDelai(prevu) : []),
         ...(emis && id ? [{ key: `${TIMELINE}reference`, reference: id }] : []),
         ...(attend && !retenue && jour && statut.isVariable ? [{ key: `${TIMELINE}fonds_non_quotidien` }] : []),
       ],
@@ -247,16 +261,9 @@ export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat
     };
     if (paye || isPourDettes(operation)) return [paiement];
     const isArrive = isParti && !(arrivee && isAVenir(arrivee));
-    const titre = { key: `${TIMELINE}reception${getLieu(operation)}` };
+    const titre = { key: `${TIMELINE}reception${isPourTiers(operation) ? '_tiers' : ''}` };
     return [paiement, { titre, lignes: [...estimee(isArrive, arrivee), ...getDelai(prevu)], atteinte: isArrive }];
   });
-}
-
-/** Where the money arrives, when it is not the saver's account. */
-function getLieu(operation: Operation): string {
-  if (isPourTiers(operation)) return '_tiers';
-  const parNous = (operation.reglements ?? []).filter(({ type }) => !['ENTPAY', 'CREANCE'].includes(type));
-  return parNous.length && parNous.every(({ type }) => type === 'CHQOUT') ? '_cheque' : '';
 }
 
 function getEtapesDossier(
@@ -306,6 +313,7 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
   // The line names the whole of a letter, which may place the rest, or keep it where it is.
   const isTout = isRetrait(operation) || !montant || montant === getSomme([getMontantConnu(operation).montant]);
   const partie = isTout ? '' : '_montant';
+  const estime = partie && isEcheanceAVendre(operation) ? '_estime' : partie;
   if (isArrive) return undefined;
   if (isEnvoye) {
     if (isPourDettes(operation)) {
@@ -329,13 +337,12 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
   if (jour && isEmployeur) return { key: `${TIMELINE}date_ent_pay_previsionnel${partie}`, date: jour, montant };
   const retenue =
     jour && !isParti && premier.paye
-      ? { key: `${TIMELINE}date_${premier.paye}_previsionnel`, date: jour }
+      ? { key: `${TIMELINE}date_${premier.paye}_previsionnel${estime}`, date: jour, montant }
       : getRetenue(statut, contexte);
   if (retenue && second?.jour && second.montant) {
     const key = `${TIMELINE}date_ent_pay${second.isParti ? '' : '_previsionnel'}_montant`;
     return { ...retenue, aussi: { key, date: second.jour, montant: second.montant } };
   }
-  const estime = partie && isEcheanceAVendre(operation) ? '_estime' : partie;
   if (retenue) return retenue;
   return arrivee ? { key: `${TIMELINE}date_previsionnel${estime}`, date: arrivee, montant } : getDelai(premier).at(0);
 }

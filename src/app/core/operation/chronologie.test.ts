@@ -50,11 +50,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     'by cheque',
     { reglements: [reglement({ type: 'CHQOUT' }), employeur] },
     {},
-    [
-      'reglement, date_estimee 2026-03-27',
-      'reception_cheque, date_estimee 2026-03-31',
-      'reglement_employeur, date_estimee 2026-03-27',
-    ],
+    ['reglement_cheque, date_estimee 2026-03-27', 'reglement_employeur, date_estimee 2026-03-27'],
   ],
   [
     'in one part, though some was lent to an employer: so its settlements say',
@@ -212,10 +208,17 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     ['reglement, date_estimee 2026-03-27', 'reception, date_estimee 2026-03-31'],
   ],
   [
-    'by cheque',
+    'by cheque: nobody can promise the post',
     { reglements: [reglement({ type: 'CHQOUT' })] },
     {},
-    ['reglement, date_estimee 2026-03-27', 'reception_cheque, date_estimee 2026-03-31'],
+    ['reglement_cheque, date_estimee 2026-03-27'],
+  ],
+  [
+    'by cheque, whose papers are still to be given',
+    { typeAvoirs: 'INDISPO', reglements: [reglement({ type: 'CHQOUT' })] },
+    { isSansPapiers: true, fromSimulation: true },
+    ['✓ ui.etat.acceptee', 'reglement_cheque, apres_papiers_cheque'],
+    'papiers',
   ],
   [
     "to the saver's notary",

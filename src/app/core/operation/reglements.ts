@@ -94,6 +94,9 @@ export const isParEntreprise = ({ particularite }: Reglement) => particularite =
 /** Money that leaves for the saver, or for others in the saver's place. */
 export const isSortant = ({ type }: Reglement) => /OUT$|^ENTPAY$|^CREANCE$/.test(type);
 
+export const isParCheque = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
+  reglements.some(({ type }) => type === 'CHQOUT');
+
 /** What is still to be paid names no account: there is none, or it is being changed. */
 export const isCompteAttendu = ({ reglements = [] }: Operation) =>
   reglements.some(({ type, bban, dateEmission }) => type === 'VIROUT' && !bban && !dateEmission);

@@ -246,6 +246,27 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '1180 acceptee date_etranger 2026-03-18',
   ],
   [
+    'one by cheque',
+    {
+      ...retrait,
+      datePrevReglementFCP: '2026-03-24',
+      reglements: [{ type: 'CHQOUT', nomBeneficiaire: '' }],
+    },
+    {},
+    '1200 acceptee date_cheque_previsionnel 2026-03-24',
+  ],
+  [
+    'one whose cheque is sent',
+    {
+      ...retrait,
+      statut: 'CPTA',
+      montantNet: 1180,
+      reglements: [{ type: 'CHQOUT', nomBeneficiaire: '', dateEmission: '2026-03-18' }],
+    },
+    {},
+    '1180 acceptee date_cheque 2026-03-18',
+  ],
+  [
     'one that is paid',
     { ...retrait, statut: 'CPTA', montantNet: 1180, reglements: payes('2026-03-17') },
     { warningIban: true },
@@ -322,6 +343,16 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     },
     {},
     '1000 acceptee date_previsionnel_estime 2026-03-26',
+  ],
+  [
+    'one that a cheque pays in part',
+    {
+      ...echue,
+      datePrevReglementFCP: '2026-03-24',
+      reglements: [{ type: 'CHQOUT', nomBeneficiaire: '', montant: 250 }],
+    },
+    {},
+    '1000 acceptee date_cheque_previsionnel_estime 2026-03-24',
   ],
   [
     'one of which a part is placed, while the other is on its way',

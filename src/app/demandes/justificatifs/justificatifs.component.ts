@@ -157,7 +157,10 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
   });
 
   private readonly enRoute = viewChild(OrdresEnRouteComponent);
-  /** Once its papers are there, nothing else may hold the money back, its day is not told below, and no employer was lent it. */
+  /**
+   * Once its papers are there, nothing else may hold the money back, its day is not told below, no employer was lent it, and it
+   * goes to an account.
+   */
   protected readonly isSansAttente = computed(() => {
     const demande = this.provider.demande();
     const enCours = this.enRoute()?.enCours();
@@ -166,7 +169,7 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
       .filter((ordre) => getDemande(ordre, [demande]))
       .map((ordre) => getStatutRachat(ordre, this.contexte.getContexteRachat(ordre, enCours.contexte)));
     const isLibre = ({ paiements, raisons }: (typeof statuts)[number]) =>
-      !raisons.length && !paiements.some((paiement) => paiement.isPrete || paiement.jour);
+      !raisons.length && !paiements.some((paiement) => paiement.isPrete || paiement.jour || paiement.paye);
     return statuts.length > 0 && statuts.every(isLibre);
   });
 

@@ -152,7 +152,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   private readonly ordres = this.store.selectSignal(ordresOuverts);
   /** Shortly before its deadline the letter pays as soon. */
   readonly isRetirable = computed(() => {
-    const { paiement = '', arrivee = paiement } = this.paiement.dates() ?? {};
+    const { paiement = '', envoi = paiement, arrivee = envoi } = this.paiement.dates() ?? {};
     return (
       !!this.remboursement() &&
       !!this.fonds()?.mtBrutDispo &&

@@ -227,7 +227,7 @@ export class RachatSyntheseComponent {
     const [premiere, autre] = this.arrivees();
     // An awaited price stands above, with its fund.
     const isDite = !!premiere?.paye || (!!premiere?.sansDate && premiere.sansDate !== 'seuil');
-    return !effet?.dates?.arrivee && (!!autre || isDite);
+    return !effet?.dates?.arrivee && !effet?.dates?.envoi && (!!autre || isDite);
   });
   /** In place of the day: the money waits for the account. */
   protected readonly isAttenteDite = computed(() =>

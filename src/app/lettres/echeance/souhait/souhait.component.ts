@@ -39,11 +39,18 @@ import { EcheanceProvider } from '../echeance.provider';
     @if (recu() && provider.lettre.limite() && provider.paiement.dates(); as dates) {
       <p class="petit doux">
         <trad
-          [key]="dates.arrivee ? 'amed#amed.souhait.dates' : 'bulletin#bulletin.synthese.jour.paye'"
+          [key]="
+            dates.arrivee
+              ? 'amed#amed.souhait.dates'
+              : dates.envoi
+                ? 'amed#amed.souhait.dates_cheque'
+                : 'bulletin#bulletin.synthese.jour.paye'
+          "
           [interpolation]="{
             date: dates.paiement | format: 'date' : 'limite',
             limite: dates.paiement | format: 'date' : 'limite',
             arrivee: dates.arrivee | format: 'date',
+            envoi: dates.envoi | format: 'date',
           }"
         />
         @if (provider.isRetirable()) {

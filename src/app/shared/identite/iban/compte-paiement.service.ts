@@ -17,8 +17,6 @@ export class ComptePaiementService {
   readonly compte = computed(() => getCompte(this.individu(), 'VIR'));
   private readonly session = this.store.selectSignal(AuthState.authentication);
   private readonly isPreuveReservee = this.store.selectSignal(isPreuveReservee);
-  /** Whether this session may give another one: an advisor may not. */
-  readonly isModifiable = computed(() => hasDroit(this.session(), 'iban.controler') && !this.isPreuveReservee());
   /** As it can be recognised; empty without one. */
   readonly masque = computed(() => masquerIban(this.compte()?.iban ?? ''));
   /** A cheque needs an address: without either, the money has nowhere to go. The reason, as a text's key. */
@@ -33,6 +31,13 @@ export class ComptePaiementService {
   readonly isEnChangement = computed(() => !!this.compte() && !!this.changements().ibanVirement?.state);
   /** It waits for documents from the saver. */
   readonly isSansPapiers = computed(() => this.isEnChangement() && this.changements().ibanVirement?.state !== 2);
+  /** Whether this session may give another one: an advisor may not, and nobody while it is being checked. */
+  readonly isModifiable = computed(
+    () =>
+      hasDroit(this.session(), 'iban.controler') &&
+      !this.isPreuveReservee() &&
+      (!this.isEnChangement() || this.isSansPapiers()),
+  );
   /** There was none before it, so money waits until it is checked. Absent where nobody knows. */
   readonly isPremier = this.store.selectSignal(IndividuState.isPremierCompte);
   readonly isAdresseEnChangement = computed(() => !!this.changements().adresseIndividu?.state);

@@ -13,6 +13,7 @@ import {
   isComptabilisee,
   isDispoNotaire,
   isFini,
+  isParCheque,
   isPrimeOuJours,
   type Operation,
   type Suivi,
@@ -86,7 +87,7 @@ export class ContexteOperationService {
     const vire = reglements.find(({ type, bban }) => type === 'VIROUT' && bban);
     const iban = vire ? (vire.iso ?? '') : (compte?.iban ?? '');
     // Cheques, and what is paid to somebody else, need no account of the saver.
-    const isSansCompte = reglements.some(({ type }) => type === 'CHQOUT') || evenementMotifDto?.flagReglementTiers;
+    const isSansCompte = isParCheque(operation) || evenementMotifDto?.flagReglementTiers;
     const { demandes = [] } = contexte;
     const isDemandeInconnue = !contexte.demandes && hasDemande(operation);
     // Nobody holds back what an employer pays of a bonus.

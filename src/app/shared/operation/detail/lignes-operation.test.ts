@@ -7,6 +7,7 @@ import {
   type OperationPer,
   type OperationPerResume,
 } from '@app/core/operation';
+import { type Reglement } from '@app/core/operation/operation.model';
 import { getAnneePas, getLignesOperation, getLignesPer, getTitreMontant, sansEtapes } from './lignes-operation';
 
 test.each([
@@ -26,13 +27,15 @@ test('a state that nobody knows promises nothing, and tells nothing as done', ()
   expect(getEtapesPer({ versement } as OperationPer, {} as OperationPerResume)).toEqual([]);
 });
 
-test.each([
+test.each<[boolean, boolean, string, Reglement['type']?]>([
   [false, false, 'recevez'],
   [false, true, 'recevez'],
   [true, false, 'recu'],
   [true, true, 'montant'],
-])('a withdrawal that is over (%s), to another country (%s): %s', (isFait, isEtranger, titre) => {
-  const retrait = uneOperation({ type: 'RACH_AE', casDeGestion: 'PARTIEL', montantNet: 80 });
+  [true, false, 'montant', 'CHQOUT'],
+])('a withdrawal that is over (%s), to another country (%s): %s', (isFait, isEtranger, titre, type = 'VIROUT') => {
+  const reglements = [{ type, nomBeneficiaire: '' }];
+  const retrait = uneOperation({ type: 'RACH_AE', casDeGestion: 'PARTIEL', montantNet: 80, reglements });
   expect(getTitreMontant(retrait, isFait, isEtranger)).toBe(`journal#ui.page.journal.op.${titre}`);
 });
 

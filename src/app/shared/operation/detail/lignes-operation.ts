@@ -11,6 +11,7 @@ import {
   getOrdrePer,
   getVerse,
   hasPaiement,
+  isParCheque,
   isPerimee,
   isPourTiers,
   isRecuPer,
@@ -78,13 +79,14 @@ function getPas(operation: Operation): LigneDetail {
   return { ...euros(label, valeur), interpolation: { anneePas: annee && annee + 1, annee } };
 }
 
-/** The meaning of the amount in large figures for the saver. Nobody here knows when money has arrived in another country. */
+/** The meaning of the amount in large figures for the saver. Nobody here knows when a cheque has arrived, or money abroad. */
 export function getTitreMontant(operation: Operation, isFait: boolean, isEtranger = false): string {
   const { titre } = getGenre(operation);
   const isAutre =
     getLigneEtat(getEtat(operation.statut)).isSansEffet ||
     (titre === 'verse' ? !getVerse(operation) : isPourTiers(operation));
-  if (!titre || isAutre || (titre === 'recu' && isFait && isEtranger)) return `${OP}montant`;
+  if (!titre || isAutre || (titre === 'recu' && isFait && (isEtranger || isParCheque(operation))))
+    return `${OP}montant`;
   return OP + (titre === 'recu' && !isFait ? 'recevez' : titre);
 }
 
