@@ -960,30 +960,41 @@ it('who changes the answer on a later visit reads again what the employer adds',
   await expect(ajout).toBeVisible();
 });
 
-it('who is paid a bonus leaves its top-up to another one that could earn it: the confirmation says so', async ({
+it('who is paid a bonus leaves its top-up to others that could earn it: the confirmation says so', async ({
   page,
   demo,
 }) => {
   const { operations = [], plans } = await getLeo(page);
-  const refaire = page.getByText('Refaites le choix de votre autre prime');
-  // One that was placed for retirement earns nothing there.
-  for (const { idDispositif, typeDispositif, avoirs } of plans) {
-    const instructions = [{ type: 'SOUS', idDispositif, typeDispositif, idFonds: avoirs[0].idFonds }];
-    const placee = { statut: 'FIN_SAISIE', instructions };
-    await demo.putSaver(LEO, {
-      abondement: { percu: 0, restant: 1000 },
-      operations: operations.map((une) => (une.idOpeInd === 'L-RSP' ? ({ ...une, ...placee } as Operation) : une)),
-    });
+  const [pee, per] = plans;
+  const participation = operations.find(({ idOpeInd }) => idOpeInd === 'L-RSP')!;
+  const placer = (idOpeInd: string, plan: typeof pee, montantNet: number, montantBrutAbondement = 0) => {
+    const { idDispositif, typeDispositif } = plan;
+    const instructions = [{ type: 'SOUS', idDispositif, typeDispositif, idFonds: plan.avoirs[0].idFonds, montantNet }];
+    return { ...participation, idOpeInd, statut: 'FIN_SAISIE', montantBrutAbondement, instructions } as Operation;
+  };
+  for (const [placees, isDit] of [
+    [[placer('L-RSP', pee, 600)], true],
+    // The other 100 euros are paid out.
+    [[placer('L-RSP', pee, 500, 500)], false],
+    // For retirement nothing is added.
+    [[placer('L-RSP', per, 600)], false],
+    [[placer('L-RSP', pee, 500, 500), placer('L-RSP-2', pee, 600, 250)], true],
+  ] as const) {
+    const percu = placees.reduce((somme, { montantBrutAbondement = 0 }) => somme + montantBrutAbondement, 0);
+    const autres = operations.filter((une) => une !== participation);
+    await demo.putSaver(LEO, { abondement: { percu, restant: 1000 - percu }, operations: [...autres, ...placees] });
     await logIn(page, LEO);
     await ouvrir(page, 'prime/L-INT');
     await page.getByLabel('Je reçois').fill('1000');
     await goOn(page);
-    const propose = page.waitForResponse(/optimisationVersement.*L-RSP/);
+    const propose = placees.some(({ instructions }) => instructions![0].idDispositif === pee.idDispositif)
+      ? page.waitForResponse(/optimisationVersement.*L-RSP/)
+      : undefined;
     await confirmer(page, demo);
     await expect(page).toHaveURL(/synthese$/);
     await propose;
     await expectReadable(page);
-    await expect(refaire).toHaveCount(typeDispositif === 'PEE' ? 1 : 0);
+    await expect(page.getByText('Refaites le choix de votre autre prime')).toHaveCount(isDit ? 1 : 0);
   }
 });
 
