@@ -1260,21 +1260,44 @@ it('money that falls due and can only be locked again: its funds tell how to hav
   demo,
 }) => {
   const { operations = [] } = await getLeo(page);
-  await demo.putSaver(LEO, {
-    operations: operations.map(({ specifiqueEcheanceLegale: offre, ...operation }) => ({
-      ...operation,
-      specifiqueEcheanceLegale: offre && { ...offre, asArbitrage: false },
-      operationCollective: { ...operation.operationCollective!, optionDefautEcheanceLegale: 'REMB' as const },
-    })),
+  // Also where there is one fund.
+  for (const fonds of ['101', undefined]) {
+    await demo.putSaver(LEO, {
+      operations: operations.map(({ specifiqueEcheanceLegale: offre, instructions = [], ...operation }) => ({
+        ...operation,
+        specifiqueEcheanceLegale: offre && { ...offre, asArbitrage: false },
+        operationCollective: { ...operation.operationCollective!, optionDefautEcheanceLegale: 'REMB' as const },
+        instructions: instructions.filter(({ type, idFonds }) => !fonds || type === 'RACH_TIT' || idFonds === fonds),
+      })),
+    });
+    await logIn(page, LEO);
+    await ouvrir(page, 'amed/L-ECH');
+    await page.getByLabel('Je reçois').fill('0');
+    await goOn(page);
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText('Où placer cet argent ?');
+    await expect(page.getByText(/Bloqué jusqu'au/)).toContainText('Retirer cet argent plus tôt ?');
+    await page.getByText('Questions fréquentes').click();
+    await expect.poll(async () => (await demo.requests(/ZARV_AMED_PEE_VV/)).length).toBeGreaterThan(0);
+    await goOn(page);
+    await expect(page.getByRole('checkbox', { name: "J'ai compris que cet argent sera bloqué." })).toBeVisible();
+  }
+});
+
+it("a bonus for a plan with one fund: its page opens the employer's rule", async ({ page, demo }) => {
+  const [pee, per] = (await getLeo(page)).plans;
+  await demo.putSaver(LEO, { abondement: { percu: 0, restant: 1000 }, plans: [{ ...pee, offre: ['101'] }, per] });
+  // The account keeper has nothing to say of this type.
+  await page.route(/\/501\/dispositifs/, async (route) => {
+    const response = await route.fetch();
+    const [offert, ...autres] = (await response.json()).dispositifs;
+    await route.fulfill({ response, json: { dispositifs: [{ ...offert, typeDeDispositif: 'PEG' }, ...autres] } });
   });
   await logIn(page, LEO);
-  await ouvrir(page, 'amed/L-ECH');
-  await page.getByLabel('Je reçois').fill('0');
+  await ouvrir(page, 'prime/L-INT');
   await goOn(page);
-  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Où placer cet argent ?');
-  await expect(page.getByText(/Bloqué jusqu'au/)).toContainText('Retirer cet argent plus tôt ?');
   await goOn(page);
-  await expect(page.getByRole('checkbox', { name: "J'ai compris que cet argent sera bloqué." })).toBeVisible();
+  await page.getByRole('button', { name: 'Voir ce que votre entreprise ajoute' }).click();
+  await expect(page.getByRole('dialog')).toContainText("l'entreprise ajoute");
 });
 
 it('what was typed for the funds of one plan is no news on the page of the next', async ({ page, demo }) => {

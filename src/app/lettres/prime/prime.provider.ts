@@ -65,7 +65,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     destinations: () => this.destinations(),
     aPlacer: () => getReste(this.montant(), [this.partage().recu]),
     parDefaut: () => this.parDefaut(),
-    hasNotice: (plan) => this.hasNotice(plan),
+    hasNotice: (plan) => this.hasNotice(plan) || plan.fonds.some(({ isAbonde }) => isAbonde),
   });
   readonly parcours: ParcoursLettre = new ParcoursLettre(this.lettre, this.reponse, {
     questions: () => this.questions(),
