@@ -1342,6 +1342,14 @@ it('who leaves a fund reads which answered bonus still buys it, and changes that
   await expect(encore).toBeVisible();
   await page.getByRole('link', { name: 'Changer ce choix' }).click();
   await expect(page).toHaveURL(/prime\/L-INT/);
+  await page.getByRole('link', { name: 'Continuer' }).click();
+  await page.getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('link', { name: 'Continuer' }).click();
+  while (!/supports/.test(page.url())) await goOn(page);
+  // What is held is no example: it is to be sold.
+  await expect(page.getByText("Placé d'abord dans «\u00a0Monétaire\u00a0»")).toBeVisible();
+  await expect(page.getByLabel('Actions Monde')).toHaveValue('');
 });
 
 it('who leaves a fund reads that regular payments still buy it, and comes to where they are stopped', async ({

@@ -960,30 +960,41 @@ it('who changes the answer on a later visit reads again what the employer adds',
   await expect(ajout).toBeVisible();
 });
 
-it('who is paid a bonus leaves its top-up to another one that could earn it: the confirmation says so', async ({
+it('who is paid a bonus leaves its top-up to others that could earn it: the confirmation says so', async ({
   page,
   demo,
 }) => {
   const { operations = [], plans } = await getLeo(page);
-  const refaire = page.getByText('Refaites le choix de votre autre prime');
-  // One that was placed for retirement earns nothing there.
-  for (const { idDispositif, typeDispositif, avoirs } of plans) {
-    const instructions = [{ type: 'SOUS', idDispositif, typeDispositif, idFonds: avoirs[0].idFonds }];
-    const placee = { statut: 'FIN_SAISIE', instructions };
-    await demo.putSaver(LEO, {
-      abondement: { percu: 0, restant: 1000 },
-      operations: operations.map((une) => (une.idOpeInd === 'L-RSP' ? ({ ...une, ...placee } as Operation) : une)),
-    });
+  const [pee, per] = plans;
+  const participation = operations.find(({ idOpeInd }) => idOpeInd === 'L-RSP')!;
+  const placer = (idOpeInd: string, plan: typeof pee, montantNet: number, montantBrutAbondement = 0) => {
+    const { idDispositif, typeDispositif } = plan;
+    const instructions = [{ type: 'SOUS', idDispositif, typeDispositif, idFonds: plan.avoirs[0].idFonds, montantNet }];
+    return { ...participation, idOpeInd, statut: 'FIN_SAISIE', montantBrutAbondement, instructions } as Operation;
+  };
+  for (const [placees, isDit] of [
+    [[placer('L-RSP', pee, 600)], true],
+    // The other 100 euros are paid out.
+    [[placer('L-RSP', pee, 500, 500)], false],
+    // For retirement nothing is added.
+    [[placer('L-RSP', per, 600)], false],
+    [[placer('L-RSP', pee, 500, 500), placer('L-RSP-2', pee, 600, 250)], true],
+  ] as const) {
+    const percu = placees.reduce((somme, { montantBrutAbondement = 0 }) => somme + montantBrutAbondement, 0);
+    const autres = operations.filter((une) => une !== participation);
+    await demo.putSaver(LEO, { abondement: { percu, restant: 1000 - percu }, operations: [...autres, ...placees] });
     await logIn(page, LEO);
     await ouvrir(page, 'prime/L-INT');
     await page.getByLabel('Je reçois').fill('1000');
     await goOn(page);
-    const propose = page.waitForResponse(/optimisationVersement.*L-RSP/);
+    const propose = placees.some(({ instructions }) => instructions![0].idDispositif === pee.idDispositif)
+      ? page.waitForResponse(/optimisationVersement.*L-RSP/)
+      : undefined;
     await confirmer(page, demo);
     await expect(page).toHaveURL(/synthese$/);
     await propose;
     await expectReadable(page);
-    await expect(refaire).toHaveCount(typeDispositif === 'PEE' ? 1 : 0);
+    await expect(page.getByText('Refaites le choix de votre autre prime')).toHaveCount(isDit ? 1 : 0);
   }
 });
 
@@ -1249,21 +1260,44 @@ it('money that falls due and can only be locked again: its funds tell how to hav
   demo,
 }) => {
   const { operations = [] } = await getLeo(page);
-  await demo.putSaver(LEO, {
-    operations: operations.map(({ specifiqueEcheanceLegale: offre, ...operation }) => ({
-      ...operation,
-      specifiqueEcheanceLegale: offre && { ...offre, asArbitrage: false },
-      operationCollective: { ...operation.operationCollective!, optionDefautEcheanceLegale: 'REMB' as const },
-    })),
+  // Also where there is one fund.
+  for (const fonds of ['101', undefined]) {
+    await demo.putSaver(LEO, {
+      operations: operations.map(({ specifiqueEcheanceLegale: offre, instructions = [], ...operation }) => ({
+        ...operation,
+        specifiqueEcheanceLegale: offre && { ...offre, asArbitrage: false },
+        operationCollective: { ...operation.operationCollective!, optionDefautEcheanceLegale: 'REMB' as const },
+        instructions: instructions.filter(({ type, idFonds }) => !fonds || type === 'RACH_TIT' || idFonds === fonds),
+      })),
+    });
+    await logIn(page, LEO);
+    await ouvrir(page, 'amed/L-ECH');
+    await page.getByLabel('Je reçois').fill('0');
+    await goOn(page);
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText('Où placer cet argent ?');
+    await expect(page.getByText(/Bloqué jusqu'au/)).toContainText('Retirer cet argent plus tôt ?');
+    await page.getByText('Questions fréquentes').click();
+    await expect.poll(async () => (await demo.requests(/ZARV_AMED_PEE_VV/)).length).toBeGreaterThan(0);
+    await goOn(page);
+    await expect(page.getByRole('checkbox', { name: "J'ai compris que cet argent sera bloqué." })).toBeVisible();
+  }
+});
+
+it("a bonus for a plan with one fund: its page opens the employer's rule", async ({ page, demo }) => {
+  const [pee, per] = (await getLeo(page)).plans;
+  await demo.putSaver(LEO, { abondement: { percu: 0, restant: 1000 }, plans: [{ ...pee, offre: ['101'] }, per] });
+  // The account keeper has nothing to say of this type.
+  await page.route(/\/501\/dispositifs/, async (route) => {
+    const response = await route.fetch();
+    const [offert, ...autres] = (await response.json()).dispositifs;
+    await route.fulfill({ response, json: { dispositifs: [{ ...offert, typeDeDispositif: 'PEG' }, ...autres] } });
   });
   await logIn(page, LEO);
-  await ouvrir(page, 'amed/L-ECH');
-  await page.getByLabel('Je reçois').fill('0');
+  await ouvrir(page, 'prime/L-INT');
   await goOn(page);
-  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Où placer cet argent ?');
-  await expect(page.getByText(/Bloqué jusqu'au/)).toContainText('Retirer cet argent plus tôt ?');
   await goOn(page);
-  await expect(page.getByRole('checkbox', { name: "J'ai compris que cet argent sera bloqué." })).toBeVisible();
+  await page.getByRole('button', { name: 'Voir ce que votre entreprise ajoute' }).click();
+  await expect(page.getByRole('dialog')).toContainText("l'entreprise ajoute");
 });
 
 it('what was typed for the funds of one plan is no news on the page of the next', async ({ page, demo }) => {

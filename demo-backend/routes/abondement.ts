@@ -20,9 +20,10 @@ import {
   REGLES_EXCEPTIONNELLES,
   versePour,
 } from '../abondement.ts';
-import { isOuvert } from '../bulletins.ts';
+import { isOuvert, rouvrir } from '../bulletins.ts';
 import { fondsOf } from '../fonds.ts';
 import { departOf } from '../jours-ordre.ts';
+import { essayer } from '../ordres.ts';
 import { fondsOuverts, round } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 
@@ -91,7 +92,16 @@ export function abondementCalls(app: FastifyInstance) {
     '/api/abondement/optimisationVersement/:idEnt',
     (request): { versement?: VersementPropose[] } => {
       const { idEnt } = request.params;
-      const { abondement, entreprises = {} } = saverOf(request);
+      const isSienne = ({ idOpeInd }: Operation) => idOpeInd === request.query.idOpeInd;
+      // What a bonus has earned, its next answer can earn again.
+      const { reponse: saver } = essayer(saverOf(request), (brouillon) => {
+        const placee = brouillon.operations?.find(
+          (une) => isSienne(une) && une.statut === 'FIN_SAISIE' && isOuvert(une),
+        );
+        if (placee) rouvrir(brouillon, placee);
+        return brouillon;
+      });
+      const { abondement, entreprises = {} } = saver;
       const [plan] = abondables(request, idEnt);
       const isCalculeAilleurs = entreprises[idEnt]?.parametreAbondement?.modeAbondement === 'ENT_CALC';
       // Without a plan that is topped up, or where the employer works it out, no right is known.
@@ -100,15 +110,15 @@ export function abondementCalls(app: FastifyInstance) {
       const fonds = fondsOuverts(plan);
       // The one whose price comes first.
       const idFonds = fonds.find((id) => fondsOf(id).periodiciteVl === 'quotidien') ?? fonds[0];
-      const depuis = departPrime(request, ({ idOpeInd }) => idOpeInd === request.query.idOpeInd);
-      const { percu, restant, verse } = droitsOf(saverOf(request), [{ idDispositif, idFonds }], depuis);
+      const depuis = departPrime(request, isSienne);
+      const { percu, restant, verse } = droitsOf(saver, [{ idDispositif, idFonds }], depuis);
       const { oav, groupeDispositif, mtVersement = Infinity } = request.body;
-      const isFini = !restant || (oav === 'VV' && estParti(saverOf(request), idEnt));
+      const isFini = !restant || (oav === 'VV' && estParti(saver, idEnt));
       if (isFini || groupeDispositif === 'PERCO') return { versement: [] };
       // What earns the rest, after what was paid and by itself. A bonus can't earn more than it is.
       const entier = Math.max(round(versePour(percu + restant) - verse), versePour(restant));
       const valeur = Math.min(entier, mtVersement);
-      const ajout = abonder(saverOf(request), [{ idDispositif, idFonds, valeur }], depuis);
+      const ajout = abonder(saver, [{ idDispositif, idFonds, valeur }], depuis);
       const versement: VersementPropose = {
         idDispositif,
         codeDispositifMetier: plan.codeDispositifMetier!,

@@ -907,7 +907,7 @@ function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Sav
     return !plan?.flagDispositifActif || !plan[casDeGestion === 'RSP' ? 'flagDispositifRSP' : 'flagDispositifINT'];
   }
   // Nothing moves, or the money that was to be kept has left meanwhile.
-  if (/sans_choix$|MAINT_DISPO$/.test(dit.key)) return ['OK', 'ANNULE'].includes(statut);
+  if (/^transfert-cet#|MAINT_DISPO$/.test(dit.key)) return ['OK', 'ANNULE'].includes(statut);
   if (dit.key.endsWith('REMB'))
     return statut === 'ANNULE' || isRetenu(apres) || reglements.some(({ dateEmission }) => dateEmission);
   const { titreDispo, libelleFonds } = dit.interpolation ?? {};

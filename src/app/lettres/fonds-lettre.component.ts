@@ -4,7 +4,6 @@ import { Presence } from '@app/core/app/presence.service';
 import { getRisque, isGarantiePerdue, type Texte } from '@app/core/flux';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { getResteARepartir, preremplir, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
-import { isBloque } from '@app/core/versement';
 import { type ReglesAbondement } from '@app/core/versement/regles-abondement';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
@@ -17,7 +16,7 @@ import { PhraseRisqueComponent } from '@app/shared/flux/effet/phrase-risque.comp
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { type Observable } from 'rxjs';
 import { LettreProvider } from './lettre.provider';
-import { type Destination, type SupportLettre } from './destinations';
+import { type SupportLettre } from './destinations';
 import { getRisques } from './prevision';
 import { TextesLettre } from './textes-lettre';
 
@@ -61,8 +60,7 @@ import { TextesLettre } from './textes-lettre';
             />
             @if (plan.blocage | blocage; as blocage) {
               &ngsp;{{ blocage }}.
-              <!-- The page of the plans tells it, where there is a choice. -->
-              @if (estBloque(plan) && reponse.lignes().length === 1) {
+              @if (reponse.isSeulBloque(plan)) {
                 &ngsp;<app-lien-deblocage [plan]="plan" [libelle]="plan.libelle" [offersPage]="true" />
               }
             }
@@ -95,7 +93,7 @@ import { TextesLettre } from './textes-lettre';
             <p class="message message--erreur" role="alert"><trad key="bulletin#bulletin.fonds.echec" /></p>
           }
           <ng-content />
-          <app-questions-frequentes [type]="faq()" />
+          <app-questions-frequentes [type]="sujets()" />
           <ng-content select="[pied]" ngProjectAs="[pied]" />
           @if (isGarantiePerdue()) {
             <p pied class="petit" role="status">
@@ -122,11 +120,14 @@ export class FondsLettreComponent {
   protected readonly provider = inject(LettreProvider);
   protected readonly reponse = this.provider.reponse;
   protected readonly parcours = this.provider.parcours;
-  protected readonly estBloque = ({ blocage }: Destination) => isBloque(blocage);
   private readonly textes = inject(TextesLettre);
 
   /** Topics of the questions that savers ask. */
   readonly faq = input('ZARV_VV_REPART');
+  protected readonly sujets = computed(() => {
+    const usages = this.reponse.lignes().length === 1 ? this.provider.faqUsages?.() : undefined;
+    return [this.faq(), usages].filter(Boolean).join();
+  });
   /** Opens the employer's rule about a fund, or a piloted plan. */
   readonly montrerRegle = input<(fonds: Partial<FondsOffert>) => void>();
   readonly getRegles = input<(idDispositif: string) => Observable<ReglesAbondement>>();

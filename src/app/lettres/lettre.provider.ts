@@ -22,6 +22,8 @@ export abstract class LettreProvider<Ordre = unknown> {
   readonly messages?: Signal<Partial<Record<'bandeau' | 'haut' | 'popin' | 'recap', Alerte[]>> | undefined>;
   /** Topic of the questions that savers ask about the letter. */
   readonly faq?: () => string;
+  /** The same about what can be done with the money: the page of the plans has them, where there is a choice. */
+  readonly faqUsages?: () => string;
   /** The fund of money that is there already. */
   readonly tenu?: () => Parameters<typeof comparerRisques>[0][number];
   /** What another answer to the first question would bring. The order does not wait for it. */

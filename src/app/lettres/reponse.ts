@@ -13,7 +13,7 @@ import {
   type Repartition,
   type Unite,
 } from '@app/core/utils/repartition';
-import { type Support } from '@app/core/versement';
+import { isBloque, type Support } from '@app/core/versement';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { type Observable, tap } from 'rxjs';
 import { type Destination, getMinimumOffert, proposerFonds, type SupportLettre } from './destinations';
@@ -133,10 +133,15 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
   isFerme(fonds: Support) {
     return this.avertissements.isFerme(fonds, this.choix.notices, this.flux);
   }
+  /** The page of its funds tells how locked money is had earlier: that of the plans does, where there is a choice. */
+  isSeulBloque({ blocage }: Destination): boolean {
+    return isBloque(blocage) && this.lignes().length === 1;
+  }
   /** The plan has one fund, and nothing to tell. How a piloted plan is run can always be changed. */
   isSeul(destination: Destination): boolean {
     const [seul, autre] = destination.fonds;
-    if (!seul || autre || destination.pilotes.length || this.choix.hasNotice?.(destination)) return false;
+    if (!seul || autre || destination.pilotes.length) return false;
+    if (this.isSeulBloque(destination) || this.choix.hasNotice?.(destination)) return false;
     return this.isAvertisConnus() && !this.isFerme(seul);
   }
 

@@ -3,13 +3,15 @@ import { getStatuts, STATUTS_EN_COURS } from './etat';
 import { inject, Injectable, signal } from '@angular/core';
 import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek/calls';
 import { optionnel } from '../utils/optionnel';
-import { forkJoin, map, type Observable, of } from 'rxjs';
+import { Actions, ofActionDispatched } from '@ngxs/store';
+import { catchError, filter, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { DerniereReponse } from '../utils/derniere-reponse';
 import { getToutesPages } from '../utils/pages';
 import { hasPaiement } from './reglements';
 import { sansIllisibles } from './lecture';
 import { auxPrixConnus } from './prix-connus';
 import { type GenreOrdre, getGenre, getTypes } from './genres';
+import { OperationsChangees } from './operation.actions';
 import { type Evenement, type EvenementQuery, type Operation, type OperationQuery } from './operation.model';
 
 const PAR_PAGE = 20;
@@ -39,6 +41,17 @@ export class OperationService {
   private readonly connus = signal<readonly Operation[] | undefined>(undefined);
   /** All that was under way when it was last asked for. */
   readonly enCours = this.connus.asReadonly();
+
+  constructor() {
+    // An order has changed it.
+    inject(Actions)
+      .pipe(
+        ofActionDispatched(OperationsChangees),
+        filter(() => !!this.connus()),
+        switchMap(() => this.getEnCours().pipe(catchError(() => of(this.connus.set(undefined))))),
+      )
+      .subscribe();
+  }
 
   /** All that is under way. `start.js` asks ahead for the same. */
   getEnCours() {

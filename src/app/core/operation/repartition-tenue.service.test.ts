@@ -12,17 +12,18 @@ const PLANS = [
   { idDispositif: 'P2', codeDispositifMetier: 'PER', positionsSalarieFondsDto: [] },
   { idDispositif: 'E', codeDispositifMetier: 'PEE', positionsSalarieFondsDto: [] },
 ];
-const vendue = (vers: string) => {
-  const vente = { indicateurArbitrage: 'Source', idDispositif: vers, montantNet: 100, dateVlReel: '2026-12-23' };
+const deplacee = (vers: string, dateVlReel?: string) => {
+  const vente = { indicateurArbitrage: 'Source', idDispositif: vers, montantNet: 100, dateVlReel };
   const achat = { indicateurArbitrage: 'Cible', idDispositif: vers, montantNet: 100 };
   return of({ operationsIndividuelles: [{ type: 'ARB', statut: 'VALIDE', instructions: [vente, achat] }] });
 };
 
 test.each([
   ['while nothing changes funds', of({ operationsIndividuelles: [] }), true],
-  ['while another plan gets money', vendue('E'), true],
-  ['not while money is on its way to it', vendue('P1'), false],
-  ['nor to another pocket of it', vendue('P2'), false],
+  ['while another plan gets money', deplacee('E', '2026-12-23'), true],
+  ['not while money is on its way to it', deplacee('P1', '2026-12-23'), false],
+  ['nor to another pocket of it', deplacee('P2', '2026-12-23'), false],
+  ['nor once some of it is to be sold', deplacee('P1'), false],
   ['nor where nobody knows', throwError(() => new Error()), false],
 ])('what a plan holds tells how it is shared out %s', (_, enCours, attendu) => {
   // The plans may come after the orders.

@@ -3,10 +3,12 @@ import { Store } from '@ngxs/store';
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { DispositifsState } from '../dispositifs/dispositifs.state';
 import { getAujourdhui } from '../utils/dates';
+import { type Instruction } from './operation.model';
 import { OperationService } from './operation.service';
-import { getEnRoute, getVersPlans } from './parts-demandees';
+import { getEnRoute, getVersPlans, isDeplacement } from './parts-demandees';
+import { getRetenues } from './reglements';
 
-/** Whether what a plan holds tells how its saver shares money out: while some of it changes funds, the rest does not. */
+/** Whether what a plan holds tells how its saver shares money out: not once some of it is to change funds. */
 @Injectable({ providedIn: 'root' })
 export class RepartitionTenueService {
   private readonly operations = inject(OperationService);
@@ -36,6 +38,8 @@ export class RepartitionTenueService {
       .filter((plan) => fonds.some(({ idDispositif }) => idDispositif === plan.idDispositif))
       .map(({ codeDispositifMetier }) => codeDispositifMetier);
     const siens = plans.filter(({ codeDispositifMetier }) => codes.includes(codeDispositifMetier));
-    return !!this.enRoute() && !this.getVers(siens).length;
+    const isSienne = (ligne: Instruction) => siens.some(({ idDispositif }) => idDispositif === ligne.idDispositif);
+    const ordres = this.operations.enCours();
+    return !!ordres && !ordres.filter(isDeplacement).flatMap(getRetenues).some(isSienne);
   }
 }

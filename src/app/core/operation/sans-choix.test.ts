@@ -75,6 +75,16 @@ test('participation looks at its own shares', () => {
 test.each<[string, Partial<Operation>, string[]]>([
   ['days', { casDeGestion: 'VVENT' }, ['transfert-cet#transfert-cet.sans_choix']],
   [
+    'days, with some that the employer adds to who places them',
+    { casDeGestion: 'VVENT', cetNbJoursTransferables: 10, cetNbJoursTransferablesAbd: 2 },
+    ['transfert-cet#transfert-cet.sans_choix', 'transfert-cet#transfert-cet.ajout_perdu'],
+  ],
+  [
+    'days of the employer alone',
+    { casDeGestion: 'VVENT', cetNbJoursTransferables: 0, cetNbJoursTransferablesAbd: 2 },
+    ['transfert-cet#transfert-cet.ajout_perdu'],
+  ],
+  [
     'a maturity',
     { casDeGestion: 'ECHLEG', operationCollective: { optionDefautEcheanceLegale: 'REMB' } as never },
     ['amed#amed.sans_choix.REMB'],

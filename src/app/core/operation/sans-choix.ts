@@ -43,7 +43,13 @@ export function getSansChoix(
 ): SansChoix[] {
   const { operationCollective } = operation;
   const { lettre } = getGenre(operation);
-  if (lettre === 'jours') return [{ key: 'transfert-cet#transfert-cet.sans_choix' }];
+  if (lettre === 'jours') {
+    const { cetNbJoursTransferables: siens, cetNbJoursTransferablesAbd: ajoutes } = operation;
+    return [
+      ...(siens === 0 && ajoutes ? [] : [{ key: 'transfert-cet#transfert-cet.sans_choix' }]),
+      ...(ajoutes ? [{ key: 'transfert-cet#transfert-cet.ajout_perdu' }] : []),
+    ];
+  }
   if (lettre === 'echeance') {
     const { optionDefautEcheanceLegale: option, libelleFonds1: libelleFonds } = operationCollective ?? {};
     return option && OPTIONS.includes(option)

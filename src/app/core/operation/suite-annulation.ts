@@ -101,7 +101,7 @@ export function isPrimeAReplacer(prime: Operation, autre: Operation): boolean {
 }
 
 /** Some of a bonus goes into plans of the same family as these: only there a top-up counts for both. */
-export const isPlaceeComme = (prime: Operation, plans: readonly { typeDispositif: string }[]) =>
+const isPlaceeComme = (prime: Operation, plans: readonly { typeDispositif: string }[]) =>
   getRetenues(prime).some((ligne) => plans.some((plan) => getFamille(plan) === getFamille(ligne)));
 
 /**

@@ -2,7 +2,9 @@ import { computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { getSomme } from '@app/core/utils/money';
 import { type FondsOffert } from '@app/core/fonds';
+import { getAjout, type Operation } from '@app/core/operation';
 import { getPrime } from '@app/core/operation/lettres';
+import { getRetenues } from '@app/core/operation/reglements';
 import { groupBy } from '@app/core/utils/lists';
 import { RIEN_REPARTI } from '@app/core/utils/repartition';
 import {
@@ -20,7 +22,7 @@ import {
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { type ReglesDemandees } from '@app/shared/fonds/regles-abondement/regles-abondement.component';
 import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
-import { catchError, type Observable, of } from 'rxjs';
+import { catchError, map, type Observable, of } from 'rxjs';
 import { type Lettre } from '../lettre';
 import { type PlacementLettre } from '../reponse';
 
@@ -119,7 +121,24 @@ export class AbondementPrime {
     const isPilote = this.lettre
       .tenus()
       .some((plan) => plan.idDispositif === idDispositif && plan.gestion === 'pilote');
-    return (ajout: Ajout) => ajout.idDispositif === idDispositif && (isPilote || ajout.idFonds === idFonds);
+    return (ligne: Partial<Pick<Ajout, 'idDispositif' | 'idFonds'>>) =>
+      ligne.idDispositif === idDispositif && (isPilote || ligne.idFonds === idFonds);
+  }
+
+  /** Another bonus could earn more now, were it placed again as it is. `abondes`: the funds to which the employer adds. */
+  isPlusPossible(prime: Operation, abondes: readonly FondsOffert[]): Observable<boolean> {
+    const places = getRetenues(prime).filter(
+      (ligne) => ligne.origineAvoirs !== 'ABD' && abondes.some((fonds) => this.isPour(fonds)(ligne)),
+    );
+    const montant = getSomme(places.map(({ montantNet }) => montantNet));
+    if (!montant) return of(false);
+    return this.getVersementsProposes(montant, prime).pipe(
+      map((proposes = []) => {
+        const possible = getSomme(proposes.map(({ mtAbondement }) => mtAbondement));
+        return possible > (getAjout(prime)?.montant ?? 0);
+      }),
+      catchError(() => of(false)),
+    );
   }
 
   /** The employer may also add to funds, or plans, in which the saver places nothing. */

@@ -5,17 +5,17 @@ import { type Alerte, Categorie } from '@app/core/alerte';
 import { getParFonds } from '@app/core/envoi';
 import { type EffetOrdre, Flux, type OrdreSigne, type Texte } from '@app/core/flux';
 import { DECLARATION_US, isDeclarationUsDemandee } from '@app/core/individu';
-import { getAjout, OperationService } from '@app/core/operation';
+import { OperationService } from '@app/core/operation';
 import { type ChoixPrime, getPrime } from '@app/core/operation/lettres';
 import { getParametresPrime } from '@app/core/operation/sans-choix';
-import { isPlaceeComme, isPrimeAReplacer } from '@app/core/operation/suite-annulation';
+import { isPrimeAReplacer } from '@app/core/operation/suite-annulation';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { Store } from '@ngxs/store';
 import { type Interpolation } from '@vek/texts';
-import { forkJoin, map, switchMap } from 'rxjs';
+import { first, forkJoin, map, merge, switchMap } from 'rxjs';
 import { type Destination, getMinimumOffert, getOffres } from '../destinations';
 import { Lettre } from '../lettre';
 import { type LettreProvider } from '../lettre.provider';
@@ -65,7 +65,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     destinations: () => this.destinations(),
     aPlacer: () => getReste(this.montant(), [this.partage().recu]),
     parDefaut: () => this.parDefaut(),
-    hasNotice: (plan) => this.hasNotice(plan),
+    hasNotice: (plan) => this.hasNotice(plan) || plan.fonds.some(({ isAbonde }) => isAbonde),
   });
   readonly parcours: ParcoursLettre = new ParcoursLettre(this.lettre, this.reponse, {
     questions: () => this.questions(),
@@ -186,23 +186,22 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     const isLaisse = this.isAjoutLaisse.hasValue() && this.isAjoutLaisse.value();
     return isLaisse ? { key: 'prime#prime.partage.autre_prime' } : this.getPerdu(place);
   });
-  /** Once this bonus has its answer: whether another one, placed without any top-up, can earn some now. */
+  /** Once this bonus has its answer: whether another one, placed already, can earn more of the top-up now. */
   private readonly isAjoutLaisse = rxResource({
     params: () => {
       const operation = this.lettre.operation();
       return this.reponse.flux.isAccepte() && operation
         ? this.lettre
             .ouvertes()
-            .find(
-              (autre) =>
-                autre.idOpeInd !== operation.idOpeInd && isPrimeAReplacer(autre, operation) && !getAjout(autre),
-            )
+            .filter((autre) => autre.idOpeInd !== operation.idOpeInd && isPrimeAReplacer(autre, operation))
         : undefined;
     },
-    stream: ({ params: autre }) =>
-      this.abondement
-        .getVersementsProposes(autre.montantNet ?? 0, autre)
-        .pipe(map((proposes = []) => isPlaceeComme(autre, proposes))),
+    stream: ({ params: autres }) => {
+      const abondes = this.destinations().flatMap(({ fonds }) => fonds.filter(({ isAbonde }) => isAbonde));
+      return merge(...autres.map((autre) => this.abondement.isPlusPossible(autre, abondes))).pipe(
+        first(Boolean, false),
+      );
+    },
   });
 
   // The order
