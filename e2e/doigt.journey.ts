@@ -1,5 +1,5 @@
 import { type Locator, type Page } from '@playwright/test';
-import { confirmByCode, expect, goOn, logIn, test } from './support.ts';
+import { confirmByCode, expect, goOn, logIn, retenir, test } from './support.ts';
 
 test.use({ hasTouch: true, isMobile: true, viewport: { width: 360, height: 640 } });
 
@@ -32,6 +32,10 @@ test('a payment, and back home', async ({ page, demo }) => {
   await expect(menu).toBeVisible();
   await page.goForward();
   await expect(menu).toBeVisible();
+  // The home stays where the next page is slow to come, and is given up.
+  const { demande } = await retenir(page, /contact\.component/);
+  await page.getByRole('link', { name: 'Contact' }).tap();
+  await demande;
   await page.goto('/#/accueil');
   await expect(page).toHaveURL(/dashboard$/);
   await expect(menu).toBeVisible();
