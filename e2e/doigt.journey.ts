@@ -60,9 +60,9 @@ test('a bonus: a finger that scrolls the page over a slider changes no amount', 
   await logIn(page, '92345678');
   await page.goto('/#/prime/L-INT?letterIsRead=true');
   await goOn(page);
-  await page.getByLabel('Je reçois').fill('400');
-  const garde = page.getByRole('slider');
-  await expect(garde).toHaveValue('600');
-  await defiler(page, garde);
-  await expect(garde).toHaveValue('600');
+  await page.getByLabel('Je reçois').fill('400,50');
+  const garde = page.getByRole('textbox', { name: "J'épargne" });
+  await expect(garde).toHaveValue('599,50');
+  await defiler(page, page.getByRole('slider'));
+  await expect(garde).toHaveValue('599,50');
 });
