@@ -1,5 +1,5 @@
 import { type Locator, type Page } from '@playwright/test';
-import { confirmByCode, expect, goOn, logIn, retenir, test } from './support.ts';
+import { confirmByCode, expect, goOn, logIn, logInTo, retenir, test } from './support.ts';
 
 test.use({ hasTouch: true, isMobile: true, viewport: { width: 360, height: 640 } });
 
@@ -39,6 +39,19 @@ test('a payment, and back home', async ({ page, demo }) => {
   await page.goto('/#/accueil');
   await expect(page).toHaveURL(/dashboard$/);
   await expect(menu).toBeVisible();
+});
+
+test('the words of an agreement, at the end of the screen, stay there when they are tapped', async ({ page }) => {
+  await logInTo(page, '/profil/consentements');
+  const mots = page.getByText('Utiliser mes données pour estimer');
+  const getPlace = async () => (await mots.boundingBox())!;
+  await mots.waitFor();
+  await page.evaluate((ecart) => scrollBy(0, ecart), (await getPlace()).y - 590);
+  const { x, y } = await getPlace();
+  // `tap` would scroll there first.
+  await page.touchscreen.tap(x + 9, y + 9);
+  await expect(page.getByLabel('Utiliser mes données pour estimer')).toBeFocused();
+  await expect.poll(async () => (await getPlace()).y).toBe(y);
 });
 
 /** A finger comes down there, and scrolls the page. */
