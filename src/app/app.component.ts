@@ -167,7 +167,7 @@ export class AppComponent {
   constructor() {
     this.initializeApp();
     numeroterAdressesTapees(this.router);
-    retenirDoubleClic();
+    retenirDoubleClic(this.router);
     rendreFocus();
     annoncerStatuts(() => (this.start() === 'ready' ? this.lexivo.translateText('ui.component.chargement') : ''));
     retrouverPages(this.router);
