@@ -336,8 +336,10 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
     return { key, date: isParti ? jour : premier.arrivee, fin: second.jour, montant, reste: second.montant };
   }
   if (jour && isEmployeur) return { key: `${TIMELINE}date_ent_pay_previsionnel${partie}`, date: jour, montant };
-  const prevu = { key: `${TIMELINE}date_${premier.paye}_previsionnel${estime}`, date: jour, montant };
-  const retenue = jour && premier.paye ? (isParti ? direParti(premier) : prevu) : getRetenue(statut, contexte);
+  const depart = isParti
+    ? direParti(premier)
+    : { key: `${TIMELINE}date_${premier.paye}_previsionnel${estime}`, date: jour, montant };
+  const retenue = jour && premier.paye ? depart : getRetenue(statut, contexte);
   if (retenue && second?.jour && second.montant) {
     const key = `${TIMELINE}date_ent_pay${second.isParti ? '' : '_previsionnel'}_montant`;
     return { ...retenue, aussi: { key, date: second.jour, montant: second.montant } };
