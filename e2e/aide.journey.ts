@@ -152,6 +152,13 @@ it('with the knowledge base down the page still helps', async ({ page, demo }) =
   await expect(button(page, 'Quels justificatifs')).toBeVisible();
 });
 
+it('nothing stands over a list without questions', async ({ page, demo }) => {
+  await demo.fault({ path: 'getArticlesPopulaires', status: 200, body: [] });
+  await open(page, 'customerService');
+  await expect(page.getByRole('link', { name: 'Voir tous les thèmes' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Questions fréquentes' })).toHaveCount(0);
+});
+
 test('tutorials show what the employer does not hide', async ({ page, demo }) => {
   await open(page, 'customerService');
   await page.getByRole('link', { name: 'Voir comment faire' }).click();
