@@ -281,9 +281,14 @@ test.describe('the papers of a pending request', () => {
     expect(await names(demo)).toEqual(['POST lotUpload', 'POST telecharger', 'POST telecharger', 'PUT attacher']);
   });
 
-  for (const { fin, fault } of [
-    { fin: 'Votre demande est enregistrée.', fault: { path: 'telecharger', delay: 1000 } },
+  for (const { fin, fault, retrouve = 'Documents à envoyer' } of [
+    {
+      fin: 'Votre demande est enregistrée.',
+      fault: { path: 'telecharger', delay: 1000 },
+      retrouve: 'Vos documents sont arrivés',
+    },
     { fin: 'Vos documents ne sont pas partis', fault: { path: 'telecharger', delay: 1000, status: 500 } },
+    { fin: "Votre demande n'a pas été acceptée.", fault: { path: 'attacher', delay: 1000, status: 422 } },
   ]) {
     test(`who leaves while they are sent is told: "${fin}"`, async ({ page, demo }) => {
       await open(page, demo, etatCivil);
@@ -301,6 +306,7 @@ test.describe('the papers of a pending request', () => {
       await expect(page).toHaveURL(/profil$/);
       await button(page, 'Voir').click();
       await expect(page).toHaveURL(/upload\?reference=DS-1$/);
+      await expect(page.getByText(retrouve)).toBeVisible();
     });
   }
 

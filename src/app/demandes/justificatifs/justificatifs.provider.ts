@@ -11,7 +11,7 @@ import {
   toDemandeObj,
 } from '@app/core/demandes';
 import { type FichierJoint, isAccepte, UploadService } from '@app/core/documents/upload.service';
-import { Envois, getRaison, siFait } from '@app/core/envoi';
+import { Envois, getEchec, getRaison, siFait } from '@app/core/envoi';
 import { NewDispositifRequest } from '@app/core/dispositifs';
 import { IndividuRequest, IndividuState } from '@app/core/individu';
 import { getCompte } from '@app/core/individu/comptes';
@@ -298,6 +298,8 @@ export class JustificatifsProvider {
     const hasAnciennes = !!idOi && this.isAttestationOfferte() && this.isActivation();
     const isListe = this.isListe();
     let lot: string | undefined;
+    const refus = [404];
+    let isRefusee = false;
     // The documents may have come from another tab.
     await firstValueFrom(this.store.dispatch(new DemandesRequest()));
     const demande = this.demande();
@@ -315,21 +317,23 @@ export class JustificatifsProvider {
           switchMap(() => (jumelle ? optionnel(attacher(jumelle)) : of(undefined))),
           switchMap(() => attacher(idDs)),
           // Also for who is leaving: no notice then says that they have not left.
-          tap(() => this.isEnvoyee.set(true)),
+          tap({
+            next: () => this.isEnvoyee.set(true),
+            error: (failure) => (isRefusee = ['preuve', 'refus'].includes(getEchec(failure, refus))),
+          }),
         ),
       chercher: siFait(() =>
         this.demandes
           .getDemandes()
           .pipe(map((demandes) => demandes.some((demande) => String(demande.id) === idDs && hasPapiers(demande)))),
       ),
-      refus: [404],
+      refus,
       change: 'dossier',
       nonParti: NON_PARTIS,
       lieu: this.getLieu(),
     });
     if (issue?.etat === 'accepte') this.isEnvoyee.set(true);
-    const isEnDoute = !this.isEnvoyee() && issue?.etat !== 'refuse';
-    lots.update((tous) => new Map(tous).set(idDs, isEnDoute ? lot : undefined));
+    lots.update((tous) => new Map(tous).set(idDs, this.isEnvoyee() || isRefusee ? undefined : lot));
     if (issue?.etat === 'refuse') {
       this.echec.set('refus');
       this.raison.set(getRaison(issue.refus));
