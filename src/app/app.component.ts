@@ -12,7 +12,15 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { Title } from '@angular/platform-browser';
-import { GuardsCheckEnd, NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
+import {
+  GuardsCheckEnd,
+  NavigationEnd,
+  NavigationError,
+  ResolveEnd,
+  Router,
+  RouterOutlet,
+  type RouterStateSnapshot,
+} from '@angular/router';
 import { environment } from '@env';
 import { Capacitor } from '@capacitor/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
@@ -181,6 +189,9 @@ export class AppComponent {
       if (event instanceof GuardsCheckEnd && event.shouldActivate && !isSamePage(event.urlAfterRedirects, this.page)) {
         this.httpCancelService.cancelPendingRequests();
       }
+      // What a page asks of the frame counts once it opens: a guard may refuse it, and a script may be missing.
+      if (event instanceof ResolveEnd) this.encadrer(event.state);
+      if (event instanceof NavigationError) this.encadrer(this.router.routerState.snapshot);
       if (event instanceof NavigationEnd) this.arrive(event.urlAfterRedirects, event.id > 1);
       if (event instanceof NavigationError && isScriptFailure(event.error)) this.offerReload(event.url);
     });
@@ -262,6 +273,12 @@ export class AppComponent {
     const style = document.createElement('style');
     style.textContent = await response.text();
     document.head.append(style);
+  }
+
+  private encadrer({ root }: RouterStateSnapshot) {
+    let page = root;
+    while (page.firstChild) page = page.firstChild;
+    this.app.setNavigationData(page.data);
   }
 
   private arrive(url: string, isMove: boolean) {

@@ -9,16 +9,16 @@ import { OnboardingProvider } from './onboarding/onboarding.provider';
 @Component({ template: '' })
 class PageComponent {}
 
-test('a page that was given up for the next one tells the page frame nothing', async () => {
+test('a page that was given up for the next one is not the one to come back to', async () => {
   let repondre: (isOnboarding: boolean) => void = () => undefined;
   const lente = new Promise<boolean>((resolve) => (repondre = resolve));
   const isOnboarding = vi.fn(async () => false).mockReturnValueOnce(lente);
-  const setNavigationData = vi.fn();
-  const pages = ['journal', 'accueil'].map((path) => ({ path, component: PageComponent, data: { title: path } }));
+  const setRedirectUrl = vi.fn();
+  const pages = ['journal', 'accueil'].map((path) => ({ path, component: PageComponent }));
   TestBed.configureTestingModule({
     providers: [
       provideRouter([{ path: '', canActivateChild: [isOnboarded], children: pages }]),
-      { provide: AppProvider, useValue: { setNavigationData } },
+      { provide: AppProvider, useValue: { setRedirectUrl } },
       { provide: OnboardingProvider, useValue: { isOnboarding } },
     ],
   });
@@ -26,7 +26,7 @@ test('a page that was given up for the next one tells the page frame nothing', a
   router.navigateByUrl('/journal');
   await vi.waitFor(() => expect(isOnboarding).toHaveBeenCalled());
   await router.navigateByUrl('/accueil');
-  repondre(false);
+  repondre(true);
   await lente;
-  expect(setNavigationData).toHaveBeenCalledExactlyOnceWith({ title: 'accueil' });
+  expect(setRedirectUrl).not.toHaveBeenCalled();
 });

@@ -1,11 +1,5 @@
 import { inject, Injector } from '@angular/core';
-import {
-  type ActivatedRouteSnapshot,
-  type CanActivateChildFn,
-  type CanActivateFn,
-  RedirectCommand,
-  Router,
-} from '@angular/router';
+import { type CanActivateChildFn, type CanActivateFn, RedirectCommand, Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { catchError, from, map, NEVER, of } from 'rxjs';
 import { AlerteAcquittableRequest, AlerteState } from './core/alerte';
@@ -24,18 +18,8 @@ declare global {
   var globalUrl: string | null | undefined;
 }
 
-/** Lets the saver in, and tells the page frame what the opened route asks of it. */
-function open(app: AppProvider, route: ActivatedRouteSnapshot): true {
-  const child = route.firstChild?.outlet === 'primary' ? route.firstChild : route;
-  app.setNavigationData(child.data);
-  return true;
-}
-
-/** For everybody. */
-export const isPublic: CanActivateFn = (route) => open(inject(AppProvider), route);
-
 /** The login pages are for those who are not logged in, and begin with a page of their own. */
-export const hasNoSession: CanActivateFn = (route, { url }) => {
+export const hasNoSession: CanActivateFn = (_route, { url }) => {
   const app = inject(AppProvider);
   const router = inject(Router);
   if (app.isAuthenticated) {
@@ -43,7 +27,7 @@ export const hasNoSession: CanActivateFn = (route, { url }) => {
     // Back finds the home in the place of a login page.
     return isDuNavigateur(router) && router.parseUrl('/dashboard');
   }
-  if (!inject(SessionService).hasEnded) return open(app, route);
+  if (!inject(SessionService).hasEnded) return true;
   inject(NavigationService).restart(url);
   return NEVER;
 };
@@ -52,7 +36,7 @@ export const hasNoSession: CanActivateFn = (route, { url }) => {
  * Lets a logged-in saver through, with the saver record at hand. Anybody else logs in first and comes back. The account of a
  * deceased saver opens for nobody.
  */
-export const hasSession: CanActivateFn = (route, { url }) => {
+export const hasSession: CanActivateFn = (_route, { url }) => {
   const app = inject(AppProvider);
   const store = inject(Store);
   const router = inject(Router);
@@ -78,7 +62,7 @@ export const hasSession: CanActivateFn = (route, { url }) => {
   return store.dispatch(new IndividuRequest()).pipe(
     map(() => {
       const individu = store.selectSnapshot(IndividuState.individu);
-      if (individu?.oppositionIndividu !== 'Decede') return individu ? open(app, route) : unavailable();
+      if (individu?.oppositionIndividu !== 'Decede') return individu ? true : unavailable();
       void fermerCompte(injector);
       return false;
     }),
@@ -112,13 +96,13 @@ export const isDuMemeEpargnant: CanActivateChildFn = () => {
 };
 
 /** Holds a saver whose first use is not finished on the pages that go through it. */
-export const isOnboarded: CanActivateChildFn = (route, { url }) => {
+export const isOnboarded: CanActivateChildFn = (_route, { url }) => {
   const app = inject(AppProvider);
   const router = inject(Router);
-  // Not a promise: the page frame would hear of a page that the saver has given up for the next one.
+  // Not a promise: a page that the saver has given up for the next one would be the one to come back to.
   return from(inject(OnboardingProvider).isOnboarding()).pipe(
     map((isOnboarding) => {
-      if (!isOnboarding) return open(app, route);
+      if (!isOnboarding) return true;
       // Home is where the first use leads by itself.
       if (url !== '/dashboard') app.setRedirectUrl(url);
       return router.parseUrl('/accueil');

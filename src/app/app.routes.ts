@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { type Routes } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { hasNoSession, hasReadAlertes, hasSession, isDuMemeEpargnant, isOnboarded, isPublic } from './app.guards';
+import { hasNoSession, hasReadAlertes, hasSession, isDuMemeEpargnant, isOnboarded } from './app.guards';
 import { IndisponibleComponent } from './connexion/indisponible/indisponible.component';
 import { LogoutComponent } from './connexion/logout/logout.component';
 import { AlerteAcquittableRequest } from './core/alerte';
@@ -17,17 +17,15 @@ export const routes: Routes = [
   {
     path: 'connexion',
     canActivate: [hasNoSession],
-    canActivateChild: [isPublic],
     loadChildren: async () => (await import('./connexion/connexion.routes')).connexionRoutes,
   },
   {
     path: 'sso',
-    canActivate: [isPublic],
     loadComponent: async () => (await import('./connexion/sso-page/sso-page.component')).SsoPageComponent,
   },
   // The logout and the page without a network are part of the first script.
-  { path: 'logout', component: LogoutComponent },
-  { path: 'indisponible', component: IndisponibleComponent },
+  { path: 'logout', data: { title: 'ui.page.deconnexion' }, component: LogoutComponent },
+  { path: 'indisponible', data: { title: 'ui.page.indisponible.title' }, component: IndisponibleComponent },
   {
     path: 'accueil',
     canActivate: [hasSession],
@@ -43,19 +41,16 @@ export const routes: Routes = [
   },
   {
     path: 'contactez-nous',
-    canActivate: [isPublic],
     data: { title: 'ui.page.pagetitle.contact' },
     loadComponent: async () => (await import('./aide/contact/contact.component')).ContactComponent,
   },
   {
     path: 'info-utiles',
-    canActivate: [isPublic],
     data: { title: 'ui.page.pagetitle.utiles' },
     loadChildren: async () => (await import('./infos/infos.routes')).infosRoutes,
   },
   {
     path: 'documents-entreprise',
-    canActivate: [isPublic],
     data: { title: 'ui.page.quilan.titre_menu' },
     loadChildren: async () => (await import('./infos/infos.routes')).documentsRoutes,
   },
@@ -157,7 +152,6 @@ export const routes: Routes = [
   },
   {
     path: '**',
-    canActivate: [isPublic],
     data: { title: 'ui.page.introuvable.titre' },
     loadComponent: async () => (await import('./shared/page/not-found.component')).NotFoundComponent,
   },

@@ -4,6 +4,7 @@ import { retenirDoubleClic } from './double-clic';
 retenirDoubleClic();
 
 let moment = 0;
+const poser = (pointerType: string) => dispatchEvent(Object.assign(new Event('pointerdown'), { pointerType }));
 
 test.each([
   ['at once', 'mouse', 2, 300, 0],
@@ -12,7 +13,7 @@ test.each([
   ['with a finger, once the page was seen', 'touch', 1, 800, 1],
   ['a click of its own', 'mouse', 1, 300, 1],
 ])('the second click on what has come since: %s', (_, pointerType, detail, apres, entendus) => {
-  dispatchEvent(Object.assign(new Event('pointerdown'), { pointerType }));
+  poser(pointerType);
   const [avant, depuis] = ['a', 'button'].map((nom) => document.body.appendChild(document.createElement(nom)));
   document.elementFromPoint = () => depuis;
   let clics = 0;
@@ -25,4 +26,14 @@ test.each([
   cliquer(avant, 1, debut);
   cliquer(depuis, detail, debut + apres);
   expect(clics).toBe(entendus);
+});
+
+test('a tap on the words of an answer chooses it, also where the page has moved under the finger', () => {
+  poser('touch');
+  const reponse = document.body.appendChild(document.createElement('label'));
+  const champ = reponse.appendChild(document.createElement('input'));
+  champ.type = 'radio';
+  document.elementFromPoint = () => document.body;
+  reponse.dispatchEvent(new MouseEvent('click', { detail: 1, bubbles: true }));
+  expect(champ.checked).toBe(true);
 });

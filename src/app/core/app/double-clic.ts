@@ -14,7 +14,7 @@ const DOIGT = { delai: 500, pixels: 25 };
  * under it meanwhile.
  */
 export function retenirDoubleClic() {
-  let isEncoreLa = () => true;
+  let isEncoreLa = (_presse: EventTarget | null) => true;
   let isAuDoigt = false;
   let [debut, gauche, haut] = [-DELAI, 0, 0];
   const onClick = (event: MouseEvent) => {
@@ -25,9 +25,12 @@ export function retenirDoubleClic() {
     if ((detail === 1 && !isRetape) || timeStamp > debut + DELAI) {
       [debut, gauche, haut] = [timeStamp, x, y];
       const [controle, page] = [getControle(target), location.hash];
-      // Two keys that are tapped one after the other are two clicks, however near they are.
-      isEncoreLa = () => location.hash === page && getControle(document.elementFromPoint(x, y)) === controle;
-    } else if (!isEncoreLa()) {
+      // A label hands its click on to its field, wherever the page has moved meanwhile. Two keys that are tapped one after the
+      // other are two clicks, however near they are.
+      isEncoreLa = (presse) =>
+        location.hash === page &&
+        [presse, document.elementFromPoint(x, y)].some((element) => getControle(element) === controle);
+    } else if (!isEncoreLa(target)) {
       event.preventDefault();
       event.stopImmediatePropagation();
     }

@@ -13,6 +13,8 @@ import { Component, input, model } from '@angular/core';
       [step]="step()"
       [value]="value()"
       [attr.aria-valuetext]="valeur()"
+      (pointerdown)="avant = $any($event.target).value"
+      (pointercancel)="rendre($any($event.target))"
       (input)="glisser($any($event.target).valueAsNumber)"
     />
   </label>`,
@@ -36,6 +38,15 @@ export class InputSliderComponent {
   readonly value = model(0);
   /** What the number stands for, as it is heard. */
   readonly valeur = input.required<string | null>();
+
+  /** What it stood at when a finger came down. */
+  protected avant = '';
+
+  /** The finger scrolls the page. */
+  protected rendre(champ: HTMLInputElement) {
+    champ.value = this.avant;
+    this.glisser(champ.valueAsNumber);
+  }
 
   protected glisser(value: number) {
     this.value.set(value + this.step() > this.max() ? this.max() : value);
