@@ -1,27 +1,32 @@
+import { afterNextRender, effect, inject, Injector } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { fromEvent, merge } from 'rxjs';
 import { getControle } from './double-clic';
 
-/** A dialog scrolls by itself. */
-const getDefilant = (element: Element) => element.closest('mat-dialog-content') ?? document.documentElement;
+/** None where it is not drawn, or not any more. */
+const getHaut = (element: Element) => element.getClientRects().item(0)?.top ?? NaN;
 
 /**
- * What closes takes up all that stands below it. What was pressed there, or has the focus, stays where it is on the screen, also
- * where the browser does not see to it.
+ * What closes moves up all that stands below it. What was pressed there, or has got the focus, stays where it is on the screen,
+ * also where the browser does not see to it.
  */
 export function garderEnPlace() {
-  let presse: Element | null = null;
-  let [haut, defile] = [0, 0];
-  const noter = (element: Element | null) => {
-    presse = element;
-    if (presse) [haut, defile] = [presse.getBoundingClientRect().top, getDefilant(presse).scrollTop];
-  };
-  addEventListener('focusin', ({ target }) => noter(getControle(target)));
-  addEventListener('click', ({ target }) => noter(getControle(target)), true);
-  new MutationObserver(() => {
-    const ecart = presse?.isConnected ? presse.getBoundingClientRect().top - haut : 0;
-    if (!presse || ecart >= 0) return;
-    const defilant = getDefilant(presse);
-    // Else the page has been scrolled on.
-    if (defilant.scrollTop <= defile) defilant.scrollBy({ top: ecart, behavior: 'instant' });
-    noter(presse);
-  }).observe(document.body, { subtree: true, childList: true, attributeFilter: ['open'] });
+  const injector = inject(Injector);
+  const evenement = toSignal(merge(fromEvent(window, 'focusin'), fromEvent(window, 'click', { capture: true })));
+  // It runs before the page draws what the event changes, and after the browser has brought a field into sight.
+  effect(() => {
+    const presse = getControle(evenement()?.target ?? null);
+    if (!presse) return;
+    const haut = getHaut(presse);
+    afterNextRender(
+      {
+        earlyRead: () => getHaut(presse) - haut,
+        write: (ecart) => {
+          const defilant = presse.closest('mat-dialog-content') ?? document.documentElement;
+          if (ecart < 0) defilant.scrollBy({ top: ecart, behavior: 'instant' });
+        },
+      },
+      { injector },
+    );
+  });
 }
