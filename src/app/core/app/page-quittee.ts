@@ -15,8 +15,8 @@ export const isParRetour = (router: Router) => router.currentNavigation()?.extra
 /** How a page was left: how far it was read, and what its entry in the browser's history keeps for it. */
 interface Quittee {
   haut: number;
-  /** The link that was followed, and where it stood on the screen. */
-  lien?: { href: string; top: number };
+  /** The link that was followed, which of those that lead there, and where it stood on the screen. */
+  lien?: { href: string; rang: number; top: number };
   state?: object;
 }
 
@@ -77,20 +77,29 @@ function resterEnHaut(signal: AbortSignal) {
 /** A dialog holds the page below it by moving it up. */
 const getHaut = () => scrollY || -parseFloat(document.documentElement.style.top) || 0;
 
+const getLiens = (href: string) => [...document.querySelectorAll(`main a[href="${CSS.escape(href)}"]`)];
+
 function getLien() {
   const lien = getDernierFocus();
-  if (!lien?.isConnected || !lien.matches('main a[href]')) return undefined;
-  return { href: lien.getAttribute('href')!, top: lien.getBoundingClientRect().top };
+  const href = lien?.getAttribute('href');
+  const rang = lien && href ? getLiens(href).indexOf(lien) : -1;
+  return lien && href && rang >= 0 ? { href, rang, top: lien.getBoundingClientRect().top } : undefined;
 }
 
-/** Lines of a long list get their height only in sight: the one that was followed says where the saver was, and is held there. */
+/**
+ * Lines of a long list get their height only in sight, so the one that was followed says where the saver was. It is held there
+ * until the saver moves, also by a tap on an iPhone's clock: that leads to the top, and the page hears of no gesture.
+ */
 function suivre({ haut, lien }: Quittee, suivi: AbortController) {
   const { signal } = suivi;
+  let tenu = 0;
   const taille = new ResizeObserver(() => {
-    const ligne = lien && document.querySelector(`main a[href="${CSS.escape(lien.href)}"]`);
+    const ligne = lien && getLiens(lien.href).at(lien.rang);
     const vers = ligne ? scrollY + ligne.getBoundingClientRect().top - lien.top : haut;
+    if (scrollY < Math.min(tenu, vers)) return suivi.abort();
     scrollTo({ top: vers, behavior: 'instant' });
-    if (!lien && Math.abs(scrollY - vers) < 1) suivi.abort();
+    if (ligne) tenu = scrollY;
+    else if (!lien && Math.abs(scrollY - haut) < 1) suivi.abort();
   });
   signal.addEventListener('abort', () => taille.disconnect());
   for (const geste of GESTES) addEventListener(geste, () => suivi.abort(), { signal, passive: true });
