@@ -76,7 +76,7 @@ import { AideConsentementComponent } from './aide-consentement.component';
     /* Its room is there before it: a finger is on its way to the next box. */
     .suite {
       min-height: 1.5em;
-      margin: 0 0 calc(-1 * var(--e2));
+      margin-bottom: calc(-1 * var(--e1));
       color: var(--succes);
     }
     input {
