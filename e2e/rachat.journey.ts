@@ -1276,7 +1276,7 @@ it('regular withdrawals are set anew within what is left by now', async ({ page,
   await page.getByLabel('Dernier mois').selectOption({ index: 15 });
   await garder(2000);
   await revenir();
-  await expect(page.getByLabel('Dernier mois')).toHaveValue('0');
+  await expect(page.getByLabel('Dernier mois')).toHaveValue('');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
 });
 

@@ -1,5 +1,5 @@
 /** What is pressed there: of a label its field, which hears of the click too. */
-function getControle(target: EventTarget | null) {
+export function getControle(target: EventTarget | null) {
   const controle = target instanceof Element ? target.closest('a, button, summary, label, input, select') : null;
   return controle instanceof HTMLLabelElement ? controle.control : controle;
 }
