@@ -290,19 +290,24 @@ it('while the money of a plan changes funds, what is left there is no example', 
     ...{ idInstruction: idFonds, type: 'ARB', statut: 'VALIDE' as const, indicateurArbitrage, ...changes },
     ...{ idDispositif: '8201', typeDispositif: 'PEE', idFonds, montantNet: 500, nombreDeParts: 5 },
   });
-  const arbitrage = {
-    ...{ idOpeInd: 'L-ARB', idEnt: '501', type: 'ARB', codeLibelleComm: 'ARB', statut: 'VALIDE' },
-    instructions: [ligne('Source', '102', { dateVlReel: '2027-03-08T00:00:00.000+0100' }), ligne('Cible', '104')],
-  } as Operation;
+  const arbitrer = (vendu: string) =>
+    ({
+      ...{ idOpeInd: 'L-ARB', idEnt: '501', type: 'ARB', codeLibelleComm: 'ARB', statut: 'VALIDE' },
+      instructions: [ligne('Source', vendu, { dateVlReel: '2027-03-08T00:00:00.000+0100' }), ligne('Cible', '104')],
+    }) as Operation;
   const commeAvoirs = page.getByRole('button', { name: 'Répartir comme mon épargne actuelle' });
-  for (const enCours of [[], [arbitrage]]) {
+  for (const [enCours, proposition] of [
+    [[], 'Réparti comme votre épargne'],
+    [[arbitrer('102')], "Placé d'abord dans «\u00a0Monétaire\u00a0»"],
+    // It is being left: the saver says where else it goes.
+    [[arbitrer('101')], "Tout n'est pas encore réparti."],
+  ] as const) {
     await demo.putSaver(LEO, { operations: [...operations, ...enCours] });
     await logIn(page, LEO);
     await ouvrir(page, 'prime/L-INT');
     await page.getByLabel("J'épargne").fill('400');
     await goOn(page);
     await goOn(page);
-    const proposition = enCours.length ? "Placé d'abord dans «\u00a0Monétaire\u00a0»" : 'Réparti comme votre épargne';
     await expect(page.getByText(proposition)).toBeVisible();
     await page.getByLabel('Monétaire').fill('1');
     await expect(commeAvoirs).toHaveCount(enCours.length ? 0 : 1);

@@ -2,8 +2,8 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { DispositifsState } from '../dispositifs/dispositifs.state';
+import { type FondsOffert } from '../fonds/fonds-offerts';
 import { getAujourdhui } from '../utils/dates';
-import { type Instruction } from './operation.model';
 import { OperationService } from './operation.service';
 import { getEnRoute, getVersPlans, isDeplacement } from './parts-demandees';
 import { getRetenues } from './reglements';
@@ -18,6 +18,9 @@ export class RepartitionTenueService {
     const ordres = this.operations.enCours();
     return ordres && getEnRoute(ordres, this.plans() ?? [], getAujourdhui());
   });
+
+  /** The lines of orders that change funds, or plans; absent where nobody knows. */
+  private readonly deplacees = computed(() => this.operations.enCours()?.filter(isDeplacement).flatMap(getRetenues));
 
   private readonly isEchec = signal(false);
   /** What is under way could not be asked for. */
@@ -38,8 +41,17 @@ export class RepartitionTenueService {
       .filter((plan) => fonds.some(({ idDispositif }) => idDispositif === plan.idDispositif))
       .map(({ codeDispositifMetier }) => codeDispositifMetier);
     const siens = plans.filter(({ codeDispositifMetier }) => codes.includes(codeDispositifMetier));
-    const isSienne = (ligne: Instruction) => siens.some(({ idDispositif }) => idDispositif === ligne.idDispositif);
-    const ordres = this.operations.enCours();
-    return !!ordres && !ordres.filter(isDeplacement).flatMap(getRetenues).some(isSienne);
+    const deplacees = this.deplacees();
+    return (
+      !!deplacees && !deplacees.some((ligne) => siens.some(({ idDispositif }) => idDispositif === ligne.idDispositif))
+    );
+  }
+
+  /** Money leaves this fund, or the piloted plan for which it stands, and none comes. */
+  isQuitte({ idDispositif, idFonds, aLire }: FondsOffert): boolean {
+    const siennes = (this.deplacees() ?? []).filter(
+      (ligne) => ligne.idDispositif === idDispositif && (!!aLire || ligne.idFonds === idFonds),
+    );
+    return siennes.length > 0 && siennes.every(({ indicateurArbitrage }) => indicateurArbitrage === 'Source');
   }
 }
