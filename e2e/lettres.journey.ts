@@ -977,14 +977,24 @@ it('who is paid a bonus leaves its top-up to others that could earn it: the conf
     const instructions = [{ type: 'SOUS', idDispositif, typeDispositif, idFonds: plan.avoirs[0].idFonds, montantNet }];
     return { ...participation, idOpeInd, statut: 'FIN_SAISIE', montantBrutAbondement, instructions } as Operation;
   };
-  for (const [placees, isDit] of [
+  let isRspAbondee = true;
+  await page.route(/\/501\/dispositifs/, async (route) => {
+    const response = await route.fetch();
+    const offre = JSON.stringify(await response.json());
+    const json = JSON.parse(offre.replaceAll('"flagAbondableRSP":true', `"flagAbondableRSP":${isRspAbondee}`));
+    await route.fulfill({ response, json });
+  });
+  for (const [placees, isDit, isAbondee = true] of [
     [[placer('L-RSP', pee, 600)], true],
+    // Its fund earns something for the other kind of bonus alone.
+    [[placer('L-RSP', pee, 600)], false, false],
     // The other 100 euros are paid out.
     [[placer('L-RSP', pee, 500, 500)], false],
     // For retirement nothing is added.
     [[placer('L-RSP', per, 600)], false],
     [[placer('L-RSP', pee, 500, 500), placer('L-RSP-2', pee, 600, 250)], true],
   ] as const) {
+    isRspAbondee = isAbondee;
     const percu = placees.reduce((somme, { montantBrutAbondement = 0 }) => somme + montantBrutAbondement, 0);
     const autres = operations.filter((une) => une !== participation);
     await demo.putSaver(LEO, { abondement: { percu, restant: 1000 - percu }, operations: [...autres, ...placees] });
@@ -992,7 +1002,7 @@ it('who is paid a bonus leaves its top-up to others that could earn it: the conf
     await ouvrir(page, 'prime/L-INT');
     await page.getByLabel('Je reçois').fill('1000');
     await goOn(page);
-    const propose = placees.some(({ instructions }) => instructions![0].idDispositif === pee.idDispositif)
+    const propose = placees.some(({ instructions }) => isAbondee && instructions![0].idDispositif === pee.idDispositif)
       ? page.waitForResponse(/optimisationVersement.*L-RSP/)
       : undefined;
     await confirmer(page, demo);
