@@ -4,11 +4,13 @@ import { type Plan } from '../dispositifs/dispositifs.model';
 import { DispositifsState } from '../dispositifs/dispositifs.state';
 import { type FondsOffert } from '../fonds/fonds-offerts';
 import { getAujourdhui } from '../utils/dates';
+import { getGenre } from './genres';
+import { type Instruction } from './operation.model';
 import { OperationService } from './operation.service';
-import { getEnRoute, getVersPlans, isDeplacement } from './parts-demandees';
+import { getEnRoute, getVersPlans } from './parts-demandees';
 import { getRetenues } from './reglements';
 
-/** Whether what a plan holds tells how its saver shares money out: not once some of it is to change funds. */
+/** Whether what a plan holds tells how its saver shares money out: not once its saver changes funds. */
 @Injectable({ providedIn: 'root' })
 export class RepartitionTenueService {
   private readonly operations = inject(OperationService);
@@ -19,8 +21,13 @@ export class RepartitionTenueService {
     return ordres && getEnRoute(ordres, this.plans() ?? [], getAujourdhui());
   });
 
-  /** The lines of orders that change funds, or plans; absent where nobody knows. */
-  private readonly deplacees = computed(() => this.operations.enCours()?.filter(isDeplacement).flatMap(getRetenues));
+  /** The lines of each switch between funds, sold or not; absent where nobody knows. */
+  private readonly arbitrages = computed(() =>
+    this.operations
+      .enCours()
+      ?.filter((operation) => getGenre(operation).ordre === 'arbitrage')
+      .map(getRetenues),
+  );
 
   private readonly isEchec = signal(false);
   /** What is under way could not be asked for. */
@@ -41,17 +48,18 @@ export class RepartitionTenueService {
       .filter((plan) => fonds.some(({ idDispositif }) => idDispositif === plan.idDispositif))
       .map(({ codeDispositifMetier }) => codeDispositifMetier);
     const siens = plans.filter(({ codeDispositifMetier }) => codes.includes(codeDispositifMetier));
-    const deplacees = this.deplacees();
-    return (
-      !!deplacees && !deplacees.some((ligne) => siens.some(({ idDispositif }) => idDispositif === ligne.idDispositif))
-    );
+    const isSienne = (ligne: Instruction) => siens.some(({ idDispositif }) => idDispositif === ligne.idDispositif);
+    const arbitrages = this.arbitrages();
+    return !!arbitrages && !arbitrages.flat().some(isSienne) && !this.getVers(siens).length;
   }
 
-  /** Money leaves this fund, or the piloted plan for which it stands, and none comes. */
+  /** A switch takes money out of this fund, or out of the piloted plan for which it stands, and brings none. */
   isQuitte({ idDispositif, idFonds, aLire }: FondsOffert): boolean {
-    const siennes = (this.deplacees() ?? []).filter(
-      (ligne) => ligne.idDispositif === idDispositif && (!!aLire || ligne.idFonds === idFonds),
-    );
-    return siennes.length > 0 && siennes.every(({ indicateurArbitrage }) => indicateurArbitrage === 'Source');
+    return !!this.arbitrages()?.some((lignes) => {
+      const siennes = lignes.filter(
+        (ligne) => ligne.idDispositif === idDispositif && (!!aLire || ligne.idFonds === idFonds),
+      );
+      return siennes.length > 0 && siennes.every(({ indicateurArbitrage }) => indicateurArbitrage === 'Source');
+    });
   }
 }
