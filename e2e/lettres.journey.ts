@@ -1315,6 +1315,24 @@ it("a bonus for a plan with one fund: its page opens the employer's rule", async
   await expect(page.getByRole('dialog')).toContainText("l'entreprise ajoute");
 });
 
+it('the last page of a bonus says that its value can fall, unless it is lent to the employer or guaranteed', async ({
+  page,
+  demo,
+}) => {
+  const [pee] = (await getLeo(page)).plans;
+  for (const [idFonds, canBaisser] of [
+    ['101', true],
+    ['109', false],
+    ['CCB1', false],
+  ] as const) {
+    await demo.putSaver(LEO, { plans: [{ ...pee, offre: [idFonds] }] });
+    await logInTo(page, '/prime/L-INT?letterIsRead=true', LEO);
+    while (!page.url().endsWith('recapitulatif')) await goOn(page);
+    await expect(page.getByText('Documents de ces fonds')).toBeVisible();
+    await expect(page.getByText('peut baisser comme monter')).toHaveCount(canBaisser ? 1 : 0);
+  }
+});
+
 it('what was typed for the funds of one plan is no news on the page of the next', async ({ page, demo }) => {
   await changerEmployeur(page, demo, DEUX_PLANS);
   await logIn(page, LEO);
