@@ -193,12 +193,6 @@ export interface EnRoute {
   jour?: string;
 }
 
-/** Savings that change funds, or plans: from the order until all of it is booked. */
-export const isDeplacement = (operation: Operation) => {
-  const { de, vers } = getGenre(operation);
-  return de === 'epargne' && vers === 'epargne' && !isComptabilisee(operation);
-};
-
 /** All money that is in no plan. `plans`: all of the saver's, who is asked about where it matters what is `disponible`. */
 export const getEnRoute = (
   operations: readonly Operation[],
@@ -207,7 +201,10 @@ export const getEnRoute = (
   epargnant?: Retraite,
 ): EnRoute[] =>
   operations
-    .filter(isDeplacement)
+    .filter((operation) => {
+      const { de, vers } = getGenre(operation);
+      return de === 'epargne' && vers === 'epargne' && !isComptabilisee(operation);
+    })
     .flatMap((operation) => {
       const lignes = getRetenues(operation);
       const [ventes, achats] = (['Source', 'Cible'] as const).map((sens) =>
