@@ -148,3 +148,18 @@ test.each([
   const cheque = uneOperation({ montantBrutAbondement: 100, dateDeLaDemande, reglements, instructions });
   expect(getSuitesVersement(cheque, { ...ABONDE, versements: [cheque, uneOperation(PRIME)] })).toEqual(suites);
 });
+
+test.each([
+  ['2026-12-29', ['versement']],
+  ['2026-12-30', []],
+])(
+  'who cancels a cheque on %s is told to make another one again while that counts for the same year',
+  (jour, suites) => {
+    vi.setSystemTime(new Date(`${jour}T10:00:00Z`));
+    const reglements: Operation['reglements'] = [{ type: 'CHQIN', nomBeneficiaire: '', montant: 500 }];
+    const [annule, autre] = [{ montantBrutAbondement: 500 }, {}].map((un) =>
+      uneOperation({ ...SUIVANT, dateDeLaDemande: '2026-12-28', reglements, ...un }),
+    );
+    expect(getSuitesVersement(annule, { ...ABONDE, versements: [autre] })).toEqual(suites);
+  },
+);

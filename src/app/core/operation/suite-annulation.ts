@@ -6,7 +6,7 @@ import { isProgrammeOffert } from '../rachat/programme-offert';
 import { type RachatProgramme } from '../rachat/rachat.model';
 import { getAujourdhui, getJour } from '../utils/dates';
 import { getSomme } from '../utils/money';
-import { type Contexte, getAbondables, getJourAjout } from '../versement/encore-abonde';
+import { type Contexte, getAbondables, getJourAjout, getPremierPlacement } from '../versement/encore-abonde';
 import { type Operation } from './operation.model';
 import { getGenre } from './genres';
 import { getJourPrevu, isLimitePassee } from './lettres';
@@ -109,6 +109,7 @@ const isPlaceeComme = (prime: Operation, plans: readonly { typeDispositif: strin
  * paid first: what came later and got as much for each euro gains nothing.
  */
 function isVersementARefaire(versement: Operation, annule: Operation, contexte: Contexte): boolean {
+  const annee = getJourAjout(annule).slice(0, 4);
   const [montant, avant] = [versement, annule].map((un) =>
     getSomme(getAbondables(getRetenues(un), contexte).map(({ montantNet }) => montantNet)),
   );
@@ -117,7 +118,9 @@ function isVersementARefaire(versement: Operation, annule: Operation, contexte: 
     getGenre(versement).ordre === 'versement' &&
     versement.idEnt === annule.idEnt &&
     !!versement.operationAnnulable &&
-    getJourAjout(versement).slice(0, 4) === getJourAjout(annule).slice(0, 4) &&
+    getJourAjout(versement).startsWith(annee) &&
+    // Made anew on the last days of a year, it would count for the next one.
+    getJour(getPremierPlacement()).slice(0, 4) <= annee &&
     montant > 0 &&
     montant * cede >= (ajout + 1) * avant
   );
