@@ -53,7 +53,17 @@ import { type RachatProgramme, RachatService } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { isUnDe, type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
 import { LexivoProvider } from '@vek/texts';
-import { combineLatest, forkJoin, map, type Observable, of, shareReplay, startWith, type Subscription, switchMap } from 'rxjs';
+import {
+  combineLatest,
+  forkJoin,
+  map,
+  type Observable,
+  of,
+  shareReplay,
+  startWith,
+  type Subscription,
+  switchMap,
+} from 'rxjs';
 import { InconnusComponent } from '../../messages/inconnus.component';
 import { EffetOrdreComponent } from '../../flux/effet/effet-ordre.component';
 import { LexivoComponent, TradComponent } from '../../texte';
