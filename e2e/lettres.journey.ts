@@ -856,7 +856,7 @@ it('a bonus goes to the blocked account and to retirement only where its employe
   await expect(page.locator('footer')).toContainText('Choisissez entre le compte bloqué et la retraite');
 });
 
-test('many plans: each fund has its rule, each kind of plan its notice, and a closed plan counts', async ({
+it('many plans: each fund has its rule, each kind of plan its notice, and a closed plan counts', async ({
   page,
   demo,
 }) => {

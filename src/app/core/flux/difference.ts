@@ -168,14 +168,14 @@ export function getDifference(signee: Prevision, actuelle: Prevision): Differenc
   const tus = [
     ...taire(!isDate, 'dates', 'jour', 'denouement'),
     // Taxes may name the year of those days.
-    ...taire(isJourInconnu, 'impots', 'impotsValeurs', 'annulable', 'arrivee', 'reguliers'),
+    ...taire(isJourInconnu, 'impots', 'impotsValeurs', 'annulable', 'arrivee', 'envoi', 'reguliers'),
     ...taire(isAjoutInconnu, 'ajout', 'risque', 'phrase'),
-    // A cheque may cost something.
-    ...taire(isPaiementInconnu, 'frais'),
+    // A cheque has a day of its own, and may cost something.
+    ...taire(isPaiementInconnu, 'frais', 'envoi'),
     ...taire(isUn('isFondsInconnus'), 'isGarantiePerdue', 'idFonds'),
     ...taire(isPrixInconnu, 'phrase'),
     ...taire(isUn('isReguliersInconnus'), 'reguliers', 'phrase'),
-    ...taire(isUn('isArriveeInconnue'), 'arrivee', 'phrase'),
+    ...taire(isUn('isArriveeInconnue'), 'arrivee', 'envoi', 'phrase'),
     ...taire(!deux.every(({ effet }) => effet.courriers), 'courriers', 'primes'),
     ...taire(isUn('isVersementsInconnus'), 'primes'),
   ];

@@ -309,7 +309,7 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
   const statut = getStatutRachat(operation, contexte);
   const { paiements, isEnvoye, isArrive, arrivee } = statut;
   const [premier, second] = paiements;
-  const { isEmployeur, isParti, jour, montant } = premier;
+  const { paye, isParti, jour, montant } = premier;
   // The line names the whole of a letter, which may place the rest, or keep it where it is.
   const isTout = isRetrait(operation) || !montant || montant === getSomme([getMontantConnu(operation).montant]);
   const partie = isTout ? '' : '_montant';
@@ -328,16 +328,16 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
     });
     return aussi ? { ...ligne, aussi } : ligne;
   }
-  if (jour && second?.jour && (isParti || !premier.paye)) {
+  if (jour && second?.jour && (isParti || !paye)) {
     // Before its funds have their prices an amount is an estimate.
     const montants = isComptabilisee(operation) && montant && second.montant ? '_montants' : '';
     const key = `${TIMELINE}date_partie_ent_pay${isParti ? '_partie' : ''}${montants}`;
     return { key, date: isParti ? jour : premier.arrivee, fin: second.jour, montant, reste: second.montant };
   }
-  if (jour && isEmployeur) return { key: `${TIMELINE}date_ent_pay_previsionnel${partie}`, date: jour, montant };
+  if (jour && paye === 'ent_pay') return { key: `${TIMELINE}date_ent_pay_previsionnel${partie}`, date: jour, montant };
   const retenue =
-    jour && !isParti && premier.paye
-      ? { key: `${TIMELINE}date_${premier.paye}_previsionnel${estime}`, date: jour, montant }
+    jour && !isParti && paye && paye !== 'ent_pay'
+      ? { key: `${TIMELINE}date_${paye}_previsionnel${estime}`, date: jour, montant }
       : getRetenue(statut, contexte);
   if (retenue && second?.jour && second.montant) {
     const key = `${TIMELINE}date_ent_pay${second.isParti ? '' : '_previsionnel'}_montant`;

@@ -185,6 +185,7 @@ export interface EnRoute {
   operation: Operation;
   /** The plan that gets it. */
   idDispositif: string;
+  idFonds?: string;
   montant: number;
   /** What of it was available, and will be again. */
   disponible: number;
@@ -233,6 +234,7 @@ export const getEnRoute = (
       return attendus.map((achat, i) => ({
         operation,
         idDispositif: achat.idDispositif,
+        idFonds: achat.idFonds,
         montant: montants[i],
         disponible: getSomme([montants[i] * getPartLibre(achat, ventes, libre, epargnant)]),
         jour: getPrixAttendu(achat.dateVlExecution),
