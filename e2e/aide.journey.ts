@@ -152,9 +152,16 @@ it('with the knowledge base down the page still helps', async ({ page, demo }) =
   await expect(button(page, 'Quels justificatifs')).toBeVisible();
 });
 
+it('nothing stands over a list without questions', async ({ page, demo }) => {
+  await demo.fault({ path: 'getArticlesPopulaires', status: 200, body: [] });
+  await open(page, 'customerService');
+  await expect(page.getByRole('link', { name: 'Voir tous les thèmes' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Questions fréquentes' })).toHaveCount(0);
+});
+
 test('tutorials show what the employer does not hide', async ({ page, demo }) => {
   await open(page, 'customerService');
-  await page.getByRole('link', { name: 'Voir les vidéos et les fiches' }).click();
+  await page.getByRole('link', { name: 'Voir comment faire' }).click();
   await expect(page.getByRole('link', { name: 'Ouvrir la fiche' }).first()).toHaveAttribute(
     'href',
     /\/public\/aide\/content\/Verser-web\.pdf\?locale=fr-FR&subject=1&case=VEK$/,
@@ -172,12 +179,12 @@ test('tutorials show what the employer does not hide', async ({ page, demo }) =>
   await page.goto('/#/customerService');
   await page.reload();
   await expect(button(page, 'Quels justificatifs')).toBeVisible();
-  await expect(page.getByRole('link', { name: 'Voir les vidéos et les fiches' })).toHaveCount(0);
+  await expect(page.getByRole('link', { name: 'Voir comment faire' })).toHaveCount(0);
   // An employer may come without any rights.
   await demo.repair();
   await demo.fault({ path: '/api/entreprise/501$', status: 200, body: { idEntreprise: '501' } });
   await page.reload();
-  await expect(page.getByRole('link', { name: 'Voir les vidéos et les fiches' })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Voir comment faire' })).toBeVisible();
 });
 
 test('one edition has its own hours and no player: no video is offered', async ({ page, baseURL }) => {
@@ -186,9 +193,11 @@ test('one edition has its own hours and no player: no video is offered', async (
   await expect(page).toHaveURL(/#\/dashboard/);
   await page.goto(`${site}/#/customerService/tuto`);
   await expect(page.getByRole('link', { name: 'Ouvrir la fiche' })).toHaveCount(3);
-  await expect(button(page, 'Voir la vidéo')).toHaveCount(0);
+  await expect(page.getByText(/vidéo/i)).toHaveCount(0);
   await page.goto(`${site}/#/customerService`);
   await expect(page.getByText('de 9 h à 17 h')).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Voir comment faire' })).toBeVisible();
+  await expect(page.getByText(/vidéo/i)).toHaveCount(0);
 });
 
 it('a question about the answer that comes late opens nothing over what the saver does by then', async ({

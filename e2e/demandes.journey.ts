@@ -20,6 +20,7 @@ import {
   logInTo,
   read,
   reloadAndStay,
+  retenir,
   test,
 } from './support.ts';
 
@@ -223,11 +224,23 @@ test.describe('the papers of a pending request', () => {
         .nth(i)
         .setInputFiles(pdf(`${i}.pdf`));
     }
+    // Who leaves the page, and comes back, finds the same: before the answer, and after it.
     await demo.fault({ path: 'attacherLotUpload', status: 504 });
+    const { demande, passer } = await retenir(page, /attacherLotUpload/);
     await button(page, 'Envoyer mes documents').click();
-    await expect(page.getByText('Nous ne savons pas si vos documents sont arrivés')).toBeVisible();
-    await expect(button(page, 'Envoyer mes documents')).toHaveCount(0);
-    await expectReadable(page);
+    await demande;
+    await page.goto('/#/profil');
+    passer();
+    await expect(page.getByText('Nous ne savons pas si votre demande est arrivée')).toBeVisible();
+    for (const ailleurs of ['profil', 'operations']) {
+      await page.goto('/#/upload?reference=DS-1');
+      await expect(page.getByText('Nous ne savons pas si vos documents sont arrivés')).toBeVisible();
+      await expect(button(page, 'Envoyer mes documents')).toHaveCount(0);
+      await expectReadable(page);
+      await page.goto(`/#/${ailleurs}`);
+      await expect(page.getByText('Vos documents ne sont pas encore partis')).toHaveCount(0);
+    }
+    await page.goto('/#/upload?reference=DS-1');
     await demo.fault({ path: 'api/demandes$', status: 500 });
     await button(page, 'Vérifier encore').click();
     await expect(page.getByText('Nous ne savons pas si vos documents sont arrivés')).toBeVisible();
@@ -236,6 +249,18 @@ test.describe('the papers of a pending request', () => {
     await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
     const { demandes } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
     expect(demandes[0].lots).toHaveLength(1);
+  });
+
+  it('who leaves just as they arrive reads nothing else', async ({ page, demo }) => {
+    await open(page, demo, etatCivil);
+    for (const champ of await page.locator('input[type=file]').all()) await champ.setInputFiles(pdf('a.pdf'));
+    const { demande, passer } = await retenir(page, /attacherLotUpload/);
+    await button(page, 'Envoyer mes documents').click();
+    await demande;
+    await retenir(page, /api\/demandes/);
+    await page.goto('/#/profil');
+    passer();
+    await expect(page.getByText('Votre demande est enregistrée')).toBeVisible();
   });
 
   test('sent from two tabs at once, one bundle leaves, and both tabs say so', async ({ page, demo }) => {
@@ -256,9 +281,14 @@ test.describe('the papers of a pending request', () => {
     expect(await names(demo)).toEqual(['POST lotUpload', 'POST telecharger', 'POST telecharger', 'PUT attacher']);
   });
 
-  for (const { fin, fault } of [
-    { fin: 'Votre demande est enregistrée.', fault: { path: 'telecharger', delay: 1000 } },
+  for (const { fin, fault, retrouve = 'Documents à envoyer' } of [
+    {
+      fin: 'Votre demande est enregistrée.',
+      fault: { path: 'telecharger', delay: 1000 },
+      retrouve: 'Vos documents sont arrivés',
+    },
     { fin: 'Vos documents ne sont pas partis', fault: { path: 'telecharger', delay: 1000, status: 500 } },
+    { fin: "Votre demande n'a pas été acceptée.", fault: { path: 'attacher', delay: 1000, status: 422 } },
   ]) {
     test(`who leaves while they are sent is told: "${fin}"`, async ({ page, demo }) => {
       await open(page, demo, etatCivil);
@@ -276,6 +306,7 @@ test.describe('the papers of a pending request', () => {
       await expect(page).toHaveURL(/profil$/);
       await button(page, 'Voir').click();
       await expect(page).toHaveURL(/upload\?reference=DS-1$/);
+      await expect(page.getByText(retrouve)).toBeVisible();
     });
   }
 

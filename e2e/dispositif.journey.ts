@@ -424,12 +424,20 @@ it('the plan of an employer that the saver has left says who pays its fees', asy
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Les frais de vos plans');
 });
 
-it('a plan that the saver does not have, and a part that the plan has not', async ({ page }) => {
+it('a plan that the saver does not have, a part that the plan has not, and one that holds nothing', async ({
+  page,
+  demo,
+}) => {
+  const { plans }: Saver = await (await page.request.get('/demo/savers/12345678')).json();
+  await demo.putSaver('12345678', { plans: plans.map((plan) => ({ ...plan, avoirs: [] })) });
   await logInTo(page, '/dispositif/AUTRE');
   await expect(page.getByRole('heading', { level: 1 })).toContainText('ne contient rien');
   await page.goto('/#/dispositif/PERCO501/nonPilotee');
   await expect(page.getByText("Rien n'est placé dans cette partie du plan.")).toBeVisible();
   await expect(page.getByRole('main')).not.toContainText('€');
+  await page.goto('/#/dispositif/PEE501/nonPilotee');
+  await expect.poll(() => read(page)).toContain('0,00 €');
+  await expect(page.getByRole('button', { name: 'Montant' })).toHaveCount(0);
 });
 
 it('the questions of a plan come when they are opened, and say when they fail', async ({ page, demo }) => {

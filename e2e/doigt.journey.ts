@@ -79,3 +79,81 @@ test('a bonus: a finger that scrolls the page over a slider changes no amount', 
   await defiler(page, page.getByRole('slider'));
   await expect(garde).toHaveValue('599,50');
 });
+
+test.describe('what a finger is on, or on its way to', () => {
+  const getHaut = async (element: Locator) => Math.round((await element.boundingBox())!.y);
+
+  /** Taps it, and expects it where it was once `suite` has come. */
+  async function ouvrir(element: Locator, suite: () => Promise<unknown>) {
+    await element.evaluate((une) => une.scrollIntoView({ block: 'center' }));
+    const avant = await getHaut(element);
+    await element.tap();
+    await suite();
+    expect(await getHaut(element)).toBe(avant);
+  }
+
+  test('stays there when something closes above', async ({ page }) => {
+    await logInTo(page, '/rachat');
+    // Two taps at once on one place would be a double one.
+    await page.getByRole('button', { name: "J'achète mon logement" }).press('Enter');
+    await page.getByLabel("Date de l'événement").waitFor();
+    const mariage = page.getByRole('button', { name: 'Je me marie' });
+    await ouvrir(mariage, () => expect(mariage).toHaveAttribute('aria-expanded', 'true'));
+
+    await page.getByText("Besoin d'aide ?").tap();
+    await page.getByRole('button', { name: 'Questions fréquentes' }).tap();
+    await page.getByText('Quand puis-je retirer').tap();
+    await page.getByText('après 5 ans').waitFor();
+    await ouvrir(page.getByText('Quels justificatifs'), () => page.getByText('un acte de mariage').waitFor());
+
+    await page.goto('/#/profil/mot-de-passe');
+    const touches = page.locator('app-virtual-keyboard').first().getByRole('button');
+    await touches.first().waitFor();
+    await ouvrir(page.getByText('Nouveau mot de passe'), () => expect(touches).toHaveCount(0));
+    await expect(page.getByLabel('Nouveau mot de passe')).toBeFocused();
+  });
+
+  test('stays there when an agreement above is stored', async ({ page, demo }) => {
+    await logInTo(page, '/profil/consentements');
+    const [premiere, suivante] = ['Des offres choisies', 'estimer ma retraite'].map((nom) =>
+      page.getByRole('checkbox', { name: nom }),
+    );
+    const avant = await getHaut(suivante);
+    await demo.fault({ path: 'profilage', delay: 500 });
+    await premiere.tap();
+    for (const suite of [page.getByRole('progressbar'), page.getByText("C'est enregistré.")]) {
+      await suite.waitFor();
+      expect(await getHaut(suivante)).toBe(avant);
+    }
+  });
+
+  test('is chosen up to its edge, and found from what the step asks for', async ({ page }) => {
+    await logInTo(page, '/rachat', '81234567');
+    await goOn(page, 'Retirer cet argent');
+    await choisir(page, 'Régulièrement');
+    await goOn(page);
+    await page.getByRole('button', { name: 'Choisissez un total, ou une date.' }).tap();
+    await expect(page.getByRole('radio').first()).toBeFocused();
+    const carte = page.locator('.carte').filter({ hasText: "Jusqu'à une date" });
+    const { width, height } = (await carte.boundingBox())!;
+    await carte.tap({ position: { x: width / 2, y: height - 4 } });
+    await expect(carte.getByRole('radio')).toBeChecked();
+    await page.getByRole('button', { name: 'Choisissez le dernier mois.' }).tap();
+    await expect(carte.getByRole('combobox')).toBeFocused();
+  });
+
+  test('is found again by who comes back to a long list', async ({ page }) => {
+    // An iPhone gives no focus to what is tapped.
+    await page.addInitScript(() => addEventListener('mousedown', (event) => event.preventDefault()));
+    await logInTo(page, '/dispositif/GRAND0', '78123456');
+    const getFonds = (numero: number) => page.getByRole('link', { name: `Fonds n° ${numero}`, exact: true });
+    // It is drawn last.
+    await getFonds(1).waitFor({ state: 'attached' });
+    const fonds = getFonds(300);
+    await fonds.evaluate((lien) => lien.scrollIntoView());
+    await fonds.tap();
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText('Fonds n° 300');
+    await page.goBack();
+    await expect(fonds).toBeInViewport();
+  });
+});

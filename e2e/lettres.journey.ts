@@ -290,19 +290,24 @@ it('while the money of a plan changes funds, what is left there is no example', 
     ...{ idInstruction: idFonds, type: 'ARB', statut: 'VALIDE' as const, indicateurArbitrage, ...changes },
     ...{ idDispositif: '8201', typeDispositif: 'PEE', idFonds, montantNet: 500, nombreDeParts: 5 },
   });
-  const arbitrage = {
-    ...{ idOpeInd: 'L-ARB', idEnt: '501', type: 'ARB', codeLibelleComm: 'ARB', statut: 'VALIDE' },
-    instructions: [ligne('Source', '102', { dateVlReel: '2027-03-08T00:00:00.000+0100' }), ligne('Cible', '104')],
-  } as Operation;
+  const arbitrer = (vendu: string) =>
+    ({
+      ...{ idOpeInd: 'L-ARB', idEnt: '501', type: 'ARB', codeLibelleComm: 'ARB', statut: 'VALIDE' },
+      instructions: [ligne('Source', vendu, { dateVlReel: '2027-03-08T00:00:00.000+0100' }), ligne('Cible', '104')],
+    }) as Operation;
   const commeAvoirs = page.getByRole('button', { name: 'Répartir comme mon épargne actuelle' });
-  for (const enCours of [[], [arbitrage]]) {
+  for (const [enCours, proposition] of [
+    [[], 'Réparti comme votre épargne'],
+    [[arbitrer('102')], "Placé d'abord dans «\u00a0Monétaire\u00a0»"],
+    // It is being left: the saver says where else it goes.
+    [[arbitrer('101')], "Tout n'est pas encore réparti."],
+  ] as const) {
     await demo.putSaver(LEO, { operations: [...operations, ...enCours] });
     await logIn(page, LEO);
     await ouvrir(page, 'prime/L-INT');
     await page.getByLabel("J'épargne").fill('400');
     await goOn(page);
     await goOn(page);
-    const proposition = enCours.length ? "Placé d'abord dans «\u00a0Monétaire\u00a0»" : 'Réparti comme votre épargne';
     await expect(page.getByText(proposition)).toBeVisible();
     await page.getByLabel('Monétaire').fill('1');
     await expect(commeAvoirs).toHaveCount(enCours.length ? 0 : 1);
@@ -856,7 +861,7 @@ it('a bonus goes to the blocked account and to retirement only where its employe
   await expect(page.locator('footer')).toContainText('Choisissez entre le compte bloqué et la retraite');
 });
 
-test('many plans: each fund has its rule, each kind of plan its notice, and a closed plan counts', async ({
+it('many plans: each fund has its rule, each kind of plan its notice, and a closed plan counts', async ({
   page,
   demo,
 }) => {
@@ -972,14 +977,24 @@ it('who is paid a bonus leaves its top-up to others that could earn it: the conf
     const instructions = [{ type: 'SOUS', idDispositif, typeDispositif, idFonds: plan.avoirs[0].idFonds, montantNet }];
     return { ...participation, idOpeInd, statut: 'FIN_SAISIE', montantBrutAbondement, instructions } as Operation;
   };
-  for (const [placees, isDit] of [
+  let isRspAbondee = true;
+  await page.route(/\/501\/dispositifs/, async (route) => {
+    const response = await route.fetch();
+    const offre = JSON.stringify(await response.json());
+    const json = JSON.parse(offre.replaceAll('"flagAbondableRSP":true', `"flagAbondableRSP":${isRspAbondee}`));
+    await route.fulfill({ response, json });
+  });
+  for (const [placees, isDit, isAbondee = true] of [
     [[placer('L-RSP', pee, 600)], true],
+    // Its fund earns something for the other kind of bonus alone.
+    [[placer('L-RSP', pee, 600)], false, false],
     // The other 100 euros are paid out.
     [[placer('L-RSP', pee, 500, 500)], false],
     // For retirement nothing is added.
     [[placer('L-RSP', per, 600)], false],
     [[placer('L-RSP', pee, 500, 500), placer('L-RSP-2', pee, 600, 250)], true],
   ] as const) {
+    isRspAbondee = isAbondee;
     const percu = placees.reduce((somme, { montantBrutAbondement = 0 }) => somme + montantBrutAbondement, 0);
     const autres = operations.filter((une) => une !== participation);
     await demo.putSaver(LEO, { abondement: { percu, restant: 1000 - percu }, operations: [...autres, ...placees] });
@@ -987,7 +1002,7 @@ it('who is paid a bonus leaves its top-up to others that could earn it: the conf
     await ouvrir(page, 'prime/L-INT');
     await page.getByLabel('Je reçois').fill('1000');
     await goOn(page);
-    const propose = placees.some(({ instructions }) => instructions![0].idDispositif === pee.idDispositif)
+    const propose = placees.some(({ instructions }) => isAbondee && instructions![0].idDispositif === pee.idDispositif)
       ? page.waitForResponse(/optimisationVersement.*L-RSP/)
       : undefined;
     await confirmer(page, demo);
@@ -1298,6 +1313,24 @@ it("a bonus for a plan with one fund: its page opens the employer's rule", async
   await goOn(page);
   await page.getByRole('button', { name: 'Voir ce que votre entreprise ajoute' }).click();
   await expect(page.getByRole('dialog')).toContainText("l'entreprise ajoute");
+});
+
+it('the last page of a bonus says that its value can fall, unless it is lent to the employer or guaranteed', async ({
+  page,
+  demo,
+}) => {
+  const [pee] = (await getLeo(page)).plans;
+  for (const [idFonds, canBaisser] of [
+    ['101', true],
+    ['109', false],
+    ['CCB1', false],
+  ] as const) {
+    await demo.putSaver(LEO, { plans: [{ ...pee, offre: [idFonds] }] });
+    await logInTo(page, '/prime/L-INT?letterIsRead=true', LEO);
+    while (!page.url().endsWith('recapitulatif')) await goOn(page);
+    await expect(page.getByText('Documents de ces fonds')).toBeVisible();
+    await expect(page.getByText('peut baisser comme monter')).toHaveCount(canBaisser ? 1 : 0);
+  }
 });
 
 it('what was typed for the funds of one plan is no news on the page of the next', async ({ page, demo }) => {

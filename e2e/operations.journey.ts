@@ -2,7 +2,7 @@ import { type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
-import { type Demo, expect, expectAccessible, it, logIn, logInTo, read, test } from './support.ts';
+import { type Demo, expect, expectAccessible, it, logIn, logInTo, read, retenir, test } from './support.ts';
 
 const JEANNE = '83456712';
 
@@ -543,6 +543,19 @@ it('who cancels a payment that had used up the top-up reads that what was placed
     await expect(page.getByText('Voulez-vous vraiment annuler')).toBeVisible();
     await expect(dits).toHaveText(dit.map((un) => new RegExp(un)));
   }
+});
+
+it('where a payment stands is read before it is known what its cancellation leaves', async ({ page, demo }) => {
+  const enregistre = { ...versement, statut: 'FIN_SAISIE', dateComptabilisation: undefined } as const;
+  await demo.putSaver('12345678', { operations: [{ ...enregistre, operationAnnulable: true }] });
+  await logIn(page);
+  const { passer } = await retenir(page, /versementsVolontairesProgrammes/);
+  await page.getByRole('button', { name: /de votre entreprise/ }).click();
+  await expect(page.locator('app-chronologie-operation')).toContainText('Demande enregistrée');
+  const annuler = page.getByRole('button', { name: 'Annuler cette opération' });
+  await expect(annuler).toHaveCount(0);
+  passer();
+  await expect(annuler).toBeVisible();
 });
 
 it('the way back from a regular payment never leads to it again, also where a link of another site has opened it', async ({

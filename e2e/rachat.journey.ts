@@ -462,7 +462,14 @@ test('papers that come later: no day is promised before, and the confirmation sa
   await start(page, demo, DEUX_DATES);
   await openCase(page, /me marie/);
   await goOn(page);
+  // Also where they could not be sent now.
+  await demo.fault({ path: 'telecharger', status: 500 });
+  await page.locator('input[type=file]').setInputFiles(PDF);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(page.getByText('Vos documents ne sont pas partis')).toBeVisible();
+  await expectReadable(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await demo.repair();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
   await expect(page.getByText('En général, une à deux semaines après vos justificatifs')).toBeVisible();
@@ -1269,7 +1276,7 @@ it('regular withdrawals are set anew within what is left by now', async ({ page,
   await page.getByLabel('Dernier mois').selectOption({ index: 15 });
   await garder(2000);
   await revenir();
-  await expect(page.getByLabel('Dernier mois')).toHaveValue('0');
+  await expect(page.getByLabel('Dernier mois')).toHaveValue('');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
 });
 

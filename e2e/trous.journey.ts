@@ -351,7 +351,7 @@ it('what opens other pages stays open while nobody knows whether it is', async (
   }
   await page.goto('/#/customerService');
   const main = page.getByRole('main');
-  await expect(main.getByRole('link', { name: 'Voir les vidéos et les fiches' })).toBeVisible();
+  await expect(main.getByRole('link', { name: 'Voir comment faire' })).toBeVisible();
   await expect(main.getByRole('link', { name: 'Ouvrir ma messagerie' })).toBeVisible();
   await expect(main.getByRole('button', { name: 'Écrire un message' })).toBeVisible();
 });

@@ -2243,7 +2243,7 @@ test('payments that are made regularly only lower taxes too; the rhythm stays, a
   await expect(page.getByLabel('Avec quelle entreprise ?').locator('option:checked')).toHaveText('Ateliers du Lac');
 });
 
-test('how to pay: what the last days of December miss, and the account that a new one leaves as it was', async ({
+it('how to pay: what the last days of December miss, and the account that a new one leaves as it was', async ({
   page,
   demo,
 }) => {

@@ -154,8 +154,8 @@ async function measureLogin(browser: Browser, username: string): Promise<{ time:
 async function measureOpening(browser: Browser, path: string): Promise<number> {
   const context = await browser.newContext({ viewport: PHONE, serviceWorkers: 'block', baseURL: site });
   const page = await context.newPage();
-  await slowDown(page);
   await logIn(page);
+  await slowDown(page);
   await page.locator('app-cartes').first().waitFor();
   // The home is read.
   await page.waitForTimeout(5000);
@@ -189,9 +189,9 @@ async function measureFrames(browser: Browser): Promise<number> {
     .nth(599)
     .waitFor({ state: 'attached' });
   await page.waitForTimeout(1000);
-  // Looking for a button among 600 links takes longer than the frames that are measured.
+  // Looking for a button among 600 links takes longer than the frames that are measured. One of them names its order too.
   const keys = await Promise.all(
-    ['Montant', 'Risque'].map((name) => page.getByRole('button', { name, exact: true }).elementHandle()),
+    [/^Montant/, /^Risque/].map((name) => page.getByRole('button', { name }).elementHandle()),
   );
   await page.evaluate(() => {
     const frames = { longest: 0 };

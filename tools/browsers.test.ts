@@ -35,6 +35,8 @@ test('the start page lets in the browsers that the application is built for', ()
 
 const MAC = 'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/605.1.15 (KHTML, like Gecko)';
 const IPHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_5 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko)';
+const ANDROID = 'Mozilla/5.0 (Linux; Android 13; M2101K9AG) AppleWebKit/537.36 (KHTML, like Gecko)';
+const LINUX = 'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 (KHTML, like Gecko)';
 
 test.each([
   ['Chrome of an iPad that asks for the desktop site', `${MAC} CriOS/126.0.6478 Version/11.1.1 Safari/605.1.15`, true],
@@ -43,6 +45,11 @@ test.each([
   ['Chrome of an iPhone', `${IPHONE} CriOS/98.0.4758 Mobile/15E148 Safari/604.1`, true],
   ['Chrome of an old iPhone', `${IPHONE.replace('17_5', '15_8')} CriOS/126.0 Mobile/15E148 Safari/604.1`, false],
   ['Safari', `${MAC} Version/17.5 Safari/605.1.15`, true],
+  ['Opera of a phone', `${ANDROID} Chrome/112.0.5615.135 Mobile Safari/537.36 OPR/75.3.3978.72666`, true],
+  ['an Opera of a phone that is too old', `${ANDROID} Chrome/106.0.5249.126 Mobile Safari/537.36 OPR/72.5.3767`, false],
+  ['Opera of a computer', `${LINUX} Chrome/110.0.0.0 Safari/537.36 OPR/96.0.0.0`, true],
+  ['an Opera of a computer that is too old', `${LINUX} Chrome/108.0.0.0 Safari/537.36 OPR/94.0.0.0`, false],
+  ['Opera of an iPhone', `${IPHONE} Version/17.5 Mobile/15E148 Safari/604.1 OPT/4.6.0`, true],
 ])('the start page knows %s', (_case, agent, isIn) => {
   const page: { isSupportedBrowser?: (agent: string) => boolean } = {};
   runInNewContext(readFileSync(join(ROOT, 'src/shell/browser.js'), 'utf8'), page);

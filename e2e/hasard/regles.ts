@@ -993,9 +993,12 @@ function getRebloque(mouvements: readonly MouvementParts[], plans: readonly stri
 
 /**
  * Locked money of some plans that orders move, and new money that they get; nothing is known while one has sold a part, or
- * will take some of it elsewhere for good.
+ * will take some of it elsewhere for good, or into a fund that is closed to withdrawals.
  */
-function getBloqueEnMouvement({ operations = [], ordres = {} }: Saver, plans: readonly string[]): number | undefined {
+function getBloqueEnMouvement(
+  { operations = [], ordres = {}, plans: siens }: Saver,
+  plans: readonly string[],
+): number | undefined {
   const replaces = operations
     .filter(({ type }) => ['ARB', 'ECHLEG'].includes(type))
     .map(({ idOpeInd, operationAnnulable, instructions = [] }) => {
@@ -1003,7 +1006,13 @@ function getBloqueEnMouvement({ operations = [], ordres = {} }: Saver, plans: re
       const isVendu = !mouvements.some(({ nbParts }) => nbParts < 0);
       const isCommence = instructions.some(({ indicateurArbitrage, dateVlReel }) => indicateurArbitrage && dateVlReel);
       const isAilleurs = mouvements.some(({ nbParts, idDispositif }) => nbParts > 0 && !plans.includes(idDispositif));
-      return { mouvements, isVendu, isEnPartie: !isVendu && (isCommence || (!operationAnnulable && isAilleurs)) };
+      const isFerme = mouvements.some(
+        ({ nbParts, idDispositif, idFonds }) =>
+          nbParts > 0 &&
+          siens.some((plan) => plan.idDispositif === idDispositif && plan.fondsSansRetrait?.includes(idFonds)),
+      );
+      const isPerdu = !operationAnnulable && (isFerme || (isAilleurs && !isVendu));
+      return { mouvements, isVendu, isEnPartie: isPerdu || (isCommence && !isVendu) };
     });
   if (replaces.some(({ isEnPartie }) => isEnPartie)) return undefined;
   const neufs = operations

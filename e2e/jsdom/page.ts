@@ -221,7 +221,10 @@ export class Page {
     };
     return { then: (suite, echec) => attendre().then(suite, echec) };
   }
-  readonly evaluate = async <T, A>(run: (argument: A) => T, argument: A) => evaluer(run, argument);
+  async evaluate<T, A>(run: (argument: A) => T, argument: A) {
+    await this.calme();
+    return evaluer(run, argument);
+  }
 
   readonly clock = {
     install: async () => undefined,

@@ -21,6 +21,7 @@ import { API_CONFIG, HttpCancelService, withBasicAuth } from '@vek/calls';
 import { map, of, switchMap, timer } from 'rxjs';
 import { annoncerStatuts } from './core/app/annonces';
 import { retenirDoubleClic } from './core/app/double-clic';
+import { garderEnPlace } from './core/app/en-place';
 import { rendreFocus } from './core/app/focus';
 import { oterJetons } from './core/app/jetons';
 import { numeroterAdressesTapees } from './core/app/numero-page';
@@ -168,6 +169,7 @@ export class AppComponent {
     this.initializeApp();
     numeroterAdressesTapees(this.router);
     retenirDoubleClic(this.router);
+    garderEnPlace();
     rendreFocus();
     annoncerStatuts(() => (this.start() === 'ready' ? this.lexivo.translateText('ui.component.chargement') : ''));
     retrouverPages(this.router);

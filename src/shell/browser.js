@@ -45,6 +45,7 @@ function firstMatch(list, agent) {
 }
 
 function isSupportedBrowser(agent) {
-  var browser = firstMatch(browsers, agent);
+  // Opera counts otherwise on a phone than on a computer: its engine tells how old it is.
+  var browser = firstMatch(browsers, agent.replace(/ OPR\/.*/, ''));
   return parseInt(browser.version, 10) >= minimumBrowserVersion[browser.name];
 }

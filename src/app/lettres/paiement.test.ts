@@ -8,20 +8,26 @@ import { PaiementLettre } from './paiement';
 const [DANS_DIX_JOURS, DANS_UN_MOIS] = [10, 30].map((jours) => getJour(addDaysToDate(getAujourdhui(), jours)));
 
 interface Attendu {
-  pages?: string[];
+  hasPage?: boolean;
   isSansJour: boolean;
   isAVerifier?: boolean;
 }
 test.each<[string, string, string, string, Attendu]>([
-  ['an account that stays', 'FR76', '', DANS_DIX_JOURS, { pages: [], isSansJour: false }],
+  ['an account that stays', 'FR76', '', DANS_DIX_JOURS, { isSansJour: false }],
   ['an account that is being changed', 'FR76', 'verifie', DANS_DIX_JOURS, { isSansJour: true, isAVerifier: true }],
   ['one that is checked weeks before', 'FR76', 'verifie', DANS_UN_MOIS, { isSansJour: false, isAVerifier: true }],
   ['a first one that is checked weeks before', 'FR76', 'premier', DANS_UN_MOIS, { isSansJour: false }],
-  ['one whose documents are missing', 'FR76', 'papiers', DANS_UN_MOIS, { isSansJour: true, isAVerifier: true }],
-  ['an account in another country', 'BE68', '', DANS_DIX_JOURS, { pages: [], isSansJour: false }],
-  ['no account', '', '', DANS_DIX_JOURS, { isSansJour: false }],
+  [
+    'one whose documents are missing',
+    'FR76',
+    'papiers',
+    DANS_UN_MOIS,
+    { hasPage: true, isSansJour: true, isAVerifier: true },
+  ],
+  ['an account in another country', 'BE68', '', DANS_DIX_JOURS, { isSansJour: false }],
+  ['no account', '', '', DANS_DIX_JOURS, { hasPage: true, isSansJour: false }],
 ])('money that a letter pays out, with %s', (_, compte, changement, reglement, attendu) => {
-  const { pages = ['reglement'], isSansJour, isAVerifier = false } = attendu;
+  const { hasPage = false, isSansJour, isAVerifier = false } = attendu;
   const service = {
     compte: () => compte && { iban: compte },
     masque: () => compte,
@@ -41,7 +47,8 @@ test.each<[string, string, string, string, Attendu]>([
     adresse: (page: string) => page,
   } as unknown as Lettre;
   const paiement = TestBed.runInInjectionContext(() => new PaiementLettre(lettre, () => true));
-  expect(paiement.pages()).toEqual(pages);
+  // Where nothing can be changed, nothing is asked.
+  expect(paiement.pages()).toEqual(hasPage ? ['reglement'] : []);
   expect([paiement.isSansJour(), paiement.isCompteAVerifier()]).toEqual([isSansJour, isAVerifier]);
   expect(!!paiement.dates()).toBe(!isSansJour);
   expect(!!paiement.dates()?.arrivee).toBe(!isSansJour && compte === 'FR76');

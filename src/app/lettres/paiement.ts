@@ -46,9 +46,9 @@ export class PaiementLettre {
     if (!this.isDu() || this.isPayeurInconnu()) return '';
     return this.isCompteRequis() ? 'bulletin#bulletin.paiement.compte_requis' : this.service.manque();
   });
-  /** Asked for unless the account is there and stays as it is. */
+  /** Asked for unless the account is there: of a new one, as long as its documents are missing. */
   readonly pages = computed(() =>
-    this.isDu() && (!this.service.compte() || this.isEnChangement()) ? [this.lettre.adresse('reglement')] : [],
+    this.isDu() && (!this.service.compte() || this.service.isSansPapiers()) ? [this.lettre.adresse('reglement')] : [],
   );
   /** It waits for the saver's birth data. */
   readonly isRetenu = computed(() => this.isDu() && !!this.lettre.isRetenue());

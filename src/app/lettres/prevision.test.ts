@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { signal, type Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
@@ -279,7 +280,7 @@ const ecrireLettre = (idOpeInd: string): Operation => ({
 const getAjouts =
   (tirer: Tirer): AbondementService['simuler'] =>
   ({ instructions }) => {
-    if (!tirer(5)) return throwError(() => new Error());
+    if (!tirer(5)) return throwError(() => new HttpErrorResponse({ status: 500 }));
     const details = instructions.map(({ idDispositif, idFonds, valeur }) => ({
       idDispositif,
       idDispositifGenerateur: idDispositif,
@@ -415,7 +416,7 @@ test.each([
     () => of([]),
     ['2027-01-19', 'bulletin#bulletin.synthese.jour.paye'],
   ],
-  ['may wait', () => throwError(() => new Error()), [undefined, '']],
+  ['may wait', () => throwError(() => new HttpErrorResponse({ status: 500 })), [undefined, '']],
 ])('birth data are still to be checked, and a payment %s', async (_, getAlertesDeCode, attendu) => {
   individu.set({ estSoumisOfac: true });
   dispositifs = [plan(0, 1)];
@@ -481,7 +482,9 @@ test('who is paid all that falls due needs no list of plans, who keeps some does
   lettre = ecrireLettre('L');
   lettre = { ...lettre, ...echeance.ecrire((max) => max - 1) };
   const provider = ouvrir(EcheanceProvider) as EcheanceProvider;
-  vi.spyOn(TestBed.inject(EntrepriseService), 'getDispositifs').mockReturnValue(throwError(() => new Error('500')));
+  vi.spyOn(TestBed.inject(EntrepriseService), 'getDispositifs').mockReturnValue(
+    throwError(() => new HttpErrorResponse({ status: 500 })),
+  );
   provider.reponse.ouvrir('L');
   await firstValueFrom(provider.lettre.relire());
   expect(provider.isUsagesInconnus()).toBe(true);

@@ -1,5 +1,6 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { isPrete } from '@app/core/fonds/fonds.model';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
 import { InfosFondsComponent } from '@app/shared/fonds/choix-fonds/infos-fonds.component';
@@ -52,6 +53,8 @@ export class RecapLettreComponent {
   protected readonly fonds = computed(
     () => this.prevision()?.placements.flatMap(({ fonds }) => fonds.flatMap((fond) => fond.aLire ?? [fond])) ?? [],
   );
+  /** Neither money that is lent to the employer nor a guaranteed fund loses value. */
+  protected readonly canBaisser = computed(() => this.fonds().some((fond) => !isPrete(fond) && !fond.vlGarantie));
   // Given for one answer: another is agreed to anew.
   protected readonly accord = linkedSignal({ source: this.prevision, computation: () => false });
   protected readonly coches = linkedSignal<unknown, readonly string[]>({

@@ -170,6 +170,8 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
     const offerts = this.getOfferts(destination, isExemple);
     const ouverts = offerts
       .filter((fond) => !this.isFerme(fond))
+      // What is being left is not proposed, where there is something else.
+      .filter((fond) => offerts.length === 1 || !untracked(() => this.tenue.isQuitte(fond)))
       .map((fond) => ({ ...fond, min: montant && ((fond.min ?? 0) * total) / montant }));
     const ailleurs = [...offerts.filter((fond) => this.isFerme(fond)), ...destination.fermes];
     const defaut = this.choix.parDefaut?.() ?? 'pourcentageDefautINT';

@@ -69,6 +69,24 @@ test.each([
 });
 
 test.each([
+  ['not sold yet', undefined],
+  ['sold', '2027-01-04'],
+])('of a switch that stands, an event frees what does not go to a closed fund: %s', (_, dateVlReel) => {
+  const ligne = { type: 'ARB', nombreDeParts: 10, derniereVl: 10, montantNet: 100, idDispositif: 'PEE' };
+  const achat = { ...ligne, indicateurArbitrage: 'Cible', nombreDeParts: undefined };
+  const instructions = [
+    { ...ligne, indicateurArbitrage: 'Source', idFonds: 'A', dateEcheance: '2030-06-01', dateVlReel },
+    { ...achat, idFonds: 'B', montantNet: 60 },
+    { ...achat, idFonds: 'C', montantNet: 40 },
+  ];
+  const operation = { type: 'ARB', statut: 'VALIDE', datePrevComptaFCP: JOUR, instructions } as Operation;
+  const ferme = { idFonds: 'C', positionSalarieFondsEchDto: [{ nbParts: 10, nbPartsBloqueRachat: 10 }] };
+  const plans = [{ idDispositif: 'PEE', positionsSalarieFondsDto: [ferme] }] as unknown as Plan[];
+  const lus = getEnMouvement([operation], plans, new Date('2027-01-05'), undefined, { plans });
+  expect(lus).toMatchObject([{ montant: 60, suite: 'attendre' }]);
+});
+
+test.each([
   ['the first of them is there in time', '2027-01-08', 'partie'],
   ['the first of them is there a day late', '2027-01-07', 'trop_tard'],
   ['none is', '2027-01-06', 'trop_tard'],

@@ -64,7 +64,9 @@ export function getEnMouvement(
   return operations
     .filter((operation) => getGenre(operation).vers === 'epargne')
     .map((operation) => {
-      const enRoute = getVersPlans(getEnRoute([operation], plans, aujourdhui, epargnant), evenement?.plans ?? plans);
+      const vises = getVersPlans(getEnRoute([operation], plans, aujourdhui, epargnant), evenement?.plans ?? plans);
+      const ouverts = vises.filter((un) => !evenement || !isFerme(un, evenement.plans));
+      const enRoute = ouverts.length ? ouverts : vises;
       const disponible = getSomme(enRoute.map((un) => un.disponible));
       const tenu = evenement
         ? getBloque(operation, evenement, aujourdhui, epargnant)
@@ -91,7 +93,7 @@ const getNeuf = (operation: Operation, { plans }: Evenement) =>
 
 /**
  * The locked money of these plans that a switch will sell, and what is available and will be locked in one of them. Where it
- * can't be taken back, what other plans get is lost to the event: only the rest is named, if there is any.
+ * can't be taken back, what other plans and closed funds get is lost to the event: only the rest is named, if there is any.
  */
 function getBloque(operation: Operation, { plans }: Evenement, aujourdhui: Date, epargnant?: Retraite): number {
   const isLibere = ({ idDispositif }: Instruction) => plans.some((plan) => plan.idDispositif === idDispositif);
@@ -102,7 +104,7 @@ function getBloque(operation: Operation, { plans }: Evenement, aujourdhui: Date,
   const [libres, bloquees] = [true, false].map((isLibre) =>
     ventes.filter((vente) => disponibles.includes(vente) === isLibre),
   );
-  const [place, garde] = [achats, achats.filter(isLibere)].map((siens) =>
+  const [place, garde] = [achats, achats.filter((achat) => isLibere(achat) && !isFerme(achat, plans))].map((siens) =>
     getSomme(siens.map((achat) => getMontantInstruction(achat, operation))),
   );
   const part = operation.operationAnnulable || !garde ? 1 : garde / place;

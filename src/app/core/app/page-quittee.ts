@@ -1,4 +1,5 @@
 import { type NavigationBehaviorOptions, NavigationStart, type Router, Scroll } from '@angular/router';
+import { getDernierFocus } from './focus';
 import { getEtatPage } from './ouverts';
 
 /** The move comes from the browser: Back, or an address that was typed. */
@@ -14,6 +15,8 @@ export const isParRetour = (router: Router) => router.currentNavigation()?.extra
 /** How a page was left: how far it was read, and what its entry in the browser's history keeps for it. */
 interface Quittee {
   haut: number;
+  /** The link that was followed, which of those that lead there, and where it stood on the screen. */
+  lien?: { href: string; rang: number; top: number };
   state?: object;
 }
 
@@ -42,14 +45,15 @@ export function retrouverPages(router: Router) {
       suivi.abort();
       // After the browser's own Back, its history stands at the next page already.
       const state = event.navigationTrigger === 'imperative' ? getEtatPage() : undefined;
-      quittees.set(router.url, { haut: getHaut(), state });
+      quittees.set(router.url, { haut: getHaut(), lien: getLien(), state });
       isRetour = !!event.restoredState || isParRetour(router);
     }
     // The router takes a page under a dialog to be at its top.
-    const haut = event instanceof Scroll && (event.position?.[1] || (isRetour && quittees.get(router.url)?.haut));
+    const quittee = quittees.get(router.url);
+    const haut = event instanceof Scroll && (event.position?.[1] || (isRetour && quittee?.haut));
     if (haut) {
       suivi = new AbortController();
-      suivre(haut, suivi);
+      suivre({ haut, lien: quittee?.lien }, suivi);
     } else if (event instanceof Scroll && !event.anchor && isTenue()) {
       suivi = new AbortController();
       resterEnHaut(suivi.signal);
@@ -73,11 +77,29 @@ function resterEnHaut(signal: AbortSignal) {
 /** A dialog holds the page below it by moving it up. */
 const getHaut = () => scrollY || -parseFloat(document.documentElement.style.top) || 0;
 
-function suivre(haut: number, suivi: AbortController) {
+const getLiens = (href: string) => [...document.querySelectorAll(`main a[href="${CSS.escape(href)}"]`)];
+
+function getLien() {
+  const lien = getDernierFocus();
+  const href = lien?.getAttribute('href');
+  const rang = lien && href ? getLiens(href).indexOf(lien) : -1;
+  return lien && href && rang >= 0 ? { href, rang, top: lien.getBoundingClientRect().top } : undefined;
+}
+
+/**
+ * Lines of a long list get their height only in sight, so the one that was followed says where the saver was. It is held there
+ * until the saver moves, also by a tap on an iPhone's clock: that leads to the top, and the page hears of no gesture.
+ */
+function suivre({ haut, lien }: Quittee, suivi: AbortController) {
   const { signal } = suivi;
+  let tenu = 0;
   const taille = new ResizeObserver(() => {
-    scrollTo({ top: haut, behavior: 'instant' });
-    if (Math.abs(scrollY - haut) < 1) suivi.abort();
+    const ligne = lien && getLiens(lien.href).at(lien.rang);
+    const vers = ligne ? scrollY + ligne.getBoundingClientRect().top - lien.top : haut;
+    if (scrollY < Math.min(tenu, vers)) return suivi.abort();
+    scrollTo({ top: vers, behavior: 'instant' });
+    if (ligne) tenu = scrollY;
+    else if (!lien && Math.abs(scrollY - haut) < 1) suivi.abort();
   });
   signal.addEventListener('abort', () => taille.disconnect());
   for (const geste of GESTES) addEventListener(geste, () => suivi.abort(), { signal, passive: true });

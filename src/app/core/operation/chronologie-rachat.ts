@@ -314,6 +314,10 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
   const isTout = isRetrait(operation) || !montant || montant === getSomme([getMontantConnu(operation).montant]);
   const partie = isTout ? '' : '_montant';
   const estime = partie && isEcheanceAVendre(operation) ? '_estime' : partie;
+  const direParti = ({ paye, emis, arrivee: fin, montant: sien }: typeof premier): LigneEtape => {
+    const isReste = !isTout || (paiements.length > 1 && !!sien);
+    return { key: `${TIMELINE}date_${paye ?? 'emission'}${isReste ? '_montant' : ''}`, date: emis, fin, montant: sien };
+  };
   if (isArrive) return undefined;
   if (isEnvoye) {
     if (isPourDettes(operation)) {
@@ -322,13 +326,10 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
     }
     // Most of it may have come weeks before.
     const enRoute = paiements.filter((paiement) => paiement.arrivee && isAVenir(paiement.arrivee));
-    const [ligne, aussi] = enRoute.map(({ paye = 'emission', emis, arrivee: fin, montant: sien }): LigneEtape => {
-      const isReste = !isTout || (paiements.length > 1 && !!sien);
-      return { key: `${TIMELINE}date_${paye}${isReste ? '_montant' : ''}`, date: emis, fin, montant: sien };
-    });
+    const [ligne, aussi] = enRoute.map(direParti);
     return aussi ? { ...ligne, aussi } : ligne;
   }
-  if (jour && second?.jour && (isParti || !paye)) {
+  if (jour && second?.jour && !paye) {
     // Before its funds have their prices an amount is an estimate.
     const montants = isComptabilisee(operation) && montant && second.montant ? '_montants' : '';
     const key = `${TIMELINE}date_partie_ent_pay${isParti ? '_partie' : ''}${montants}`;
@@ -336,8 +337,10 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
   }
   if (jour && paye === 'ent_pay') return { key: `${TIMELINE}date_ent_pay_previsionnel${partie}`, date: jour, montant };
   const retenue =
-    jour && !isParti && paye && paye !== 'ent_pay'
-      ? { key: `${TIMELINE}date_${paye}_previsionnel${estime}`, date: jour, montant }
+    jour && paye && paye !== 'ent_pay'
+      ? isParti
+        ? direParti(premier)
+        : { key: `${TIMELINE}date_${paye}_previsionnel${estime}`, date: jour, montant }
       : getRetenue(statut, contexte);
   if (retenue && second?.jour && second.montant) {
     const key = `${TIMELINE}date_ent_pay${second.isParti ? '' : '_previsionnel'}_montant`;

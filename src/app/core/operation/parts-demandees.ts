@@ -185,18 +185,13 @@ export interface EnRoute {
   operation: Operation;
   /** The plan that gets it. */
   idDispositif: string;
+  idFonds?: string;
   montant: number;
   /** What of it was available, and will be again. */
   disponible: number;
   /** The planned day whose price counts there. */
   jour?: string;
 }
-
-/** Savings that change funds, or plans: from the order until all of it is booked. */
-export const isDeplacement = (operation: Operation) => {
-  const { de, vers } = getGenre(operation);
-  return de === 'epargne' && vers === 'epargne' && !isComptabilisee(operation);
-};
 
 /** All money that is in no plan. `plans`: all of the saver's, who is asked about where it matters what is `disponible`. */
 export const getEnRoute = (
@@ -206,7 +201,10 @@ export const getEnRoute = (
   epargnant?: Retraite,
 ): EnRoute[] =>
   operations
-    .filter(isDeplacement)
+    .filter((operation) => {
+      const { de, vers } = getGenre(operation);
+      return de === 'epargne' && vers === 'epargne' && !isComptabilisee(operation);
+    })
     .flatMap((operation) => {
       const lignes = getRetenues(operation);
       const [ventes, achats] = (['Source', 'Cible'] as const).map((sens) =>
@@ -233,6 +231,7 @@ export const getEnRoute = (
       return attendus.map((achat, i) => ({
         operation,
         idDispositif: achat.idDispositif,
+        idFonds: achat.idFonds,
         montant: montants[i],
         disponible: getSomme([montants[i] * getPartLibre(achat, ventes, libre, epargnant)]),
         jour: getPrixAttendu(achat.dateVlExecution),

@@ -12,15 +12,16 @@ const PLANS = [
   { idDispositif: 'P2', codeDispositifMetier: 'PER', positionsSalarieFondsDto: [] },
   { idDispositif: 'E', codeDispositifMetier: 'PEE', positionsSalarieFondsDto: [] },
 ];
-const deplacee = (vers: string, dateVlReel?: string) => {
+const deplacee = (vers: string, dateVlReel?: string, type = 'ARB') => {
   const vente = { indicateurArbitrage: 'Source', idDispositif: vers, montantNet: 100, dateVlReel };
   const achat = { indicateurArbitrage: 'Cible', idDispositif: vers, montantNet: 100 };
-  return of({ operationsIndividuelles: [{ type: 'ARB', statut: 'VALIDE', instructions: [vente, achat] }] });
+  return of({ operationsIndividuelles: [{ type, statut: 'VALIDE', instructions: [vente, achat] }] });
 };
 
 test.each([
   ['while nothing changes funds', of({ operationsIndividuelles: [] }), true],
   ['while another plan gets money', deplacee('E', '2026-12-23'), true],
+  ['while the answer to a letter waits for its deadline', deplacee('P1', undefined, 'ECHLEG'), true],
   ['not while money is on its way to it', deplacee('P1', '2026-12-23'), false],
   ['nor to another pocket of it', deplacee('P2', '2026-12-23'), false],
   ['nor once some of it is to be sold', deplacee('P1'), false],

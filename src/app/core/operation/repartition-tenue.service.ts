@@ -2,13 +2,15 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { DispositifsState } from '../dispositifs/dispositifs.state';
+import { type FondsOffert } from '../fonds/fonds-offerts';
 import { getAujourdhui } from '../utils/dates';
+import { getGenre } from './genres';
 import { type Instruction } from './operation.model';
 import { OperationService } from './operation.service';
-import { getEnRoute, getVersPlans, isDeplacement } from './parts-demandees';
+import { getEnRoute, getVersPlans } from './parts-demandees';
 import { getRetenues } from './reglements';
 
-/** Whether what a plan holds tells how its saver shares money out: not once some of it is to change funds. */
+/** Whether what a plan holds tells how its saver shares money out: not once its saver changes funds. */
 @Injectable({ providedIn: 'root' })
 export class RepartitionTenueService {
   private readonly operations = inject(OperationService);
@@ -18,6 +20,14 @@ export class RepartitionTenueService {
     const ordres = this.operations.enCours();
     return ordres && getEnRoute(ordres, this.plans() ?? [], getAujourdhui());
   });
+
+  /** The lines of each switch between funds, sold or not; absent where nobody knows. */
+  private readonly arbitrages = computed(() =>
+    this.operations
+      .enCours()
+      ?.filter((operation) => getGenre(operation).ordre === 'arbitrage')
+      .map(getRetenues),
+  );
 
   private readonly isEchec = signal(false);
   /** What is under way could not be asked for. */
@@ -39,7 +49,17 @@ export class RepartitionTenueService {
       .map(({ codeDispositifMetier }) => codeDispositifMetier);
     const siens = plans.filter(({ codeDispositifMetier }) => codes.includes(codeDispositifMetier));
     const isSienne = (ligne: Instruction) => siens.some(({ idDispositif }) => idDispositif === ligne.idDispositif);
-    const ordres = this.operations.enCours();
-    return !!ordres && !ordres.filter(isDeplacement).flatMap(getRetenues).some(isSienne);
+    const arbitrages = this.arbitrages();
+    return !!arbitrages && !arbitrages.flat().some(isSienne) && !this.getVers(siens).length;
+  }
+
+  /** A switch takes money out of this fund, or out of the piloted plan for which it stands, and brings none. */
+  isQuitte({ idDispositif, idFonds, aLire }: FondsOffert): boolean {
+    return !!this.arbitrages()?.some((lignes) => {
+      const siennes = lignes.filter(
+        (ligne) => ligne.idDispositif === idDispositif && (!!aLire || ligne.idFonds === idFonds),
+      );
+      return siennes.length > 0 && siennes.every(({ indicateurArbitrage }) => indicateurArbitrage === 'Source');
+    });
   }
 }

@@ -83,7 +83,7 @@ const PRIME: Partial<Operation> = {
   statut: 'FIN_SAISIE',
   dateDeLaDemande: '2026-03-18',
   operationCollective: { idEntreprise: '501', nomEntreprise: '', dateLimiteRetourBO: '2026-03-30' },
-  instructions: [uneInstruction()],
+  instructions: [verse('101', 500)],
 };
 test.each<[string, number, Partial<Operation> | undefined, string[]]>([
   ['a bonus was placed since', 1000, PRIME, ['prime']],
@@ -92,7 +92,7 @@ test.each<[string, number, Partial<Operation> | undefined, string[]]>([
   [
     'a bonus was placed for retirement since',
     1000,
-    { ...PRIME, instructions: [uneInstruction({ typeDispositif: 'PERCO' })] },
+    { ...PRIME, instructions: [verse('101', 500, { typeDispositif: 'PERCO' })] },
     [],
   ],
   ['a bonus of another employer was placed since', 1000, { ...PRIME, idEnt: '502' }, []],
@@ -102,6 +102,7 @@ test.each<[string, number, Partial<Operation> | undefined, string[]]>([
     { ...PRIME, operationCollective: { ...PRIME.operationCollective!, dateLimiteRetourBO: '2026-03-19' } },
     [],
   ],
+  ['a bonus has earned as much for each euro', 1000, { ...PRIME, montantBrutAbondement: 250 }, []],
   ['a bonus is placed in the next year', 1000, { ...PRIME, datePrevComptaFCP: '2027-01-04' }, []],
   ['nobody knows what was placed since', 1000, undefined, ['ajout_peut_etre']],
   ['it earned nothing', 0, PRIME, []],
@@ -148,3 +149,18 @@ test.each([
   const cheque = uneOperation({ montantBrutAbondement: 100, dateDeLaDemande, reglements, instructions });
   expect(getSuitesVersement(cheque, { ...ABONDE, versements: [cheque, uneOperation(PRIME)] })).toEqual(suites);
 });
+
+test.each([
+  ['2026-12-29', ['versement']],
+  ['2026-12-30', []],
+])(
+  'who cancels a cheque on %s is told to make another one again while that counts for the same year',
+  (jour, suites) => {
+    vi.setSystemTime(new Date(`${jour}T10:00:00Z`));
+    const reglements: Operation['reglements'] = [{ type: 'CHQIN', nomBeneficiaire: '', montant: 500 }];
+    const [annule, autre] = [{ montantBrutAbondement: 500 }, {}].map((un) =>
+      uneOperation({ ...SUIVANT, dateDeLaDemande: '2026-12-28', reglements, ...un }),
+    );
+    expect(getSuitesVersement(annule, { ...ABONDE, versements: [autre] })).toEqual(suites);
+  },
+);

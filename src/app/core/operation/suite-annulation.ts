@@ -6,8 +6,8 @@ import { isProgrammeOffert } from '../rachat/programme-offert';
 import { type RachatProgramme } from '../rachat/rachat.model';
 import { getAujourdhui, getJour } from '../utils/dates';
 import { getSomme } from '../utils/money';
-import { type Contexte, getAbondables, getJourAjout } from '../versement/encore-abonde';
-import { type Operation } from './operation.model';
+import { type Contexte, getAbondables, getJourAjout, getPremierPlacement } from '../versement/encore-abonde';
+import { type Instruction, type Operation } from './operation.model';
 import { getGenre } from './genres';
 import { getJourPrevu, isLimitePassee } from './lettres';
 import { getAjout, getDettesPayees, getRetenues, hasPlacement } from './reglements';
@@ -100,28 +100,25 @@ export function isPrimeAReplacer(prime: Operation, autre: Operation): boolean {
   );
 }
 
-/** Some of a bonus goes into plans of the same family as these: only there a top-up counts for both. */
-const isPlaceeComme = (prime: Operation, plans: readonly { typeDispositif: string }[]) =>
-  getRetenues(prime).some((ligne) => plans.some((plan) => getFamille(plan) === getFamille(ligne)));
-
-/**
- * A payment that can be made anew, and earn a euro more in the place of the one that is cancelled. Employers add most to what is
- * paid first: what came later and got as much for each euro gains nothing.
- */
-function isVersementARefaire(versement: Operation, annule: Operation, contexte: Contexte): boolean {
-  const [montant, avant] = [versement, annule].map((un) =>
-    getSomme(getAbondables(getRetenues(un), contexte).map(({ montantNet }) => montantNet)),
-  );
-  const [ajout, cede] = [versement, annule].map((un) => getAjout(un)?.montant ?? 0);
+/** The same of a payment that is made once. */
+function isVersementARefaire(versement: Operation, annule: Operation): boolean {
+  const annee = getJourAjout(annule).slice(0, 4);
   return (
     getGenre(versement).ordre === 'versement' &&
     versement.idEnt === annule.idEnt &&
     !!versement.operationAnnulable &&
-    getJourAjout(versement).slice(0, 4) === getJourAjout(annule).slice(0, 4) &&
-    montant > 0 &&
-    montant * cede >= (ajout + 1) * avant
+    getJourAjout(versement).startsWith(annee) &&
+    // Made anew on the last days of a year, it would count for the next one.
+    getJour(getPremierPlacement()).slice(0, 4) <= annee
   );
 }
+
+/** What an order places itself in plans of the same family as another one: only there a top-up counts for both. */
+const getPlacesComme = (ordre: Operation, autre: Operation) =>
+  getRetenues(ordre).filter(
+    (ligne) =>
+      ligne.origineAvoirs !== 'ABD' && getRetenues(autre).some((sienne) => getFamille(sienne) === getFamille(ligne)),
+  );
 
 /** The payments under way that are made once, bonuses too, and what tells whether another one would earn something. */
 export interface AutresVersements extends Contexte {
@@ -137,12 +134,19 @@ export function getSuitesVersement(versement: Operation, autres?: AutresVersemen
   if (!autres) return ['ajout_peut_etre'];
   const { dateDeLaDemande: debut } = versement;
   const suivants = autres.versements.filter(
-    (autre) =>
-      isPlaceeComme(autre, getRetenues(versement)) &&
-      !(debut && autre.dateDeLaDemande && getJour(autre.dateDeLaDemande) < getJour(debut)),
+    (autre) => !(debut && autre.dateDeLaDemande && getJour(autre.dateDeLaDemande) < getJour(debut)),
   );
-  return [
-    ...(suivants.some((autre) => isPrimeAReplacer(autre, versement)) ? ['prime'] : []),
-    ...(suivants.some((autre) => isVersementARefaire(autre, versement, autres)) ? ['versement'] : []),
-  ];
+  const getMontant = (lignes: readonly Instruction[]) => getSomme(lignes.map(({ montantNet }) => montantNet));
+  const [cede, paye] = [getAjout(versement)!.montant, getMontant(getAbondables(getRetenues(versement), autres))];
+  /** A euro more. Employers add most to what is paid first: what came later and got as much for each euro gains nothing. */
+  const isPlusAbonde = (autre: Operation, places: readonly Instruction[]) => {
+    const montant = getMontant(places);
+    return montant > 0 && montant * cede >= ((getAjout(autre)?.montant ?? 0) + 1) * paye;
+  };
+  const isPrime = (autre: Operation) =>
+    isPrimeAReplacer(autre, versement) && isPlusAbonde(autre, getPlacesComme(autre, versement));
+  const isVersement = (autre: Operation) =>
+    isVersementARefaire(autre, versement) &&
+    isPlusAbonde(autre, getAbondables(getPlacesComme(autre, versement), autres));
+  return [...(suivants.some(isPrime) ? ['prime'] : []), ...(suivants.some(isVersement) ? ['versement'] : [])];
 }

@@ -267,6 +267,21 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '1180 acceptee date_cheque 2026-03-18',
   ],
   [
+    'one in two payments, of which the first is a cheque that is sent',
+    {
+      ...retrait,
+      statut: 'CPTA',
+      montantNet: 1180,
+      datePrevReglementCCB: '2026-03-25',
+      reglements: [
+        { type: 'CHQOUT', nomBeneficiaire: '', montant: 1000, dateEmission: '2026-03-18' },
+        { type: 'ENTPAY', nomBeneficiaire: '', montant: 180 },
+      ],
+    },
+    {},
+    '1180 acceptee date_cheque_montant 2026-03-18 date_ent_pay_previsionnel_montant 2026-03-25',
+  ],
+  [
     'one that is paid',
     { ...retrait, statut: 'CPTA', montantNet: 1180, reglements: payes('2026-03-17') },
     { warningIban: true },

@@ -13,8 +13,9 @@ export const getAujourdhui = () => new Date(JOUR_PARIS.format(new Date()));
 /** The clock of this device is more than an hour from the one of Paris, whose days and hours are shown. */
 export function isLoinDeParis(): boolean {
   const now = new Date();
-  const paris = new Date(now.toLocaleString('en-US', { timeZone: 'Europe/Paris' }));
-  return Math.round(Math.abs(now.getTime() - paris.getTime()) / 3_600_000) > 1;
+  const paris = Date.parse(`${now.toLocaleString('en-US', { timeZone: 'Europe/Paris' })} UTC`);
+  const ici = now.getTime() - now.getTimezoneOffset() * 60_000;
+  return Math.round(Math.abs(ici - paris) / 3_600_000) > 1;
 }
 
 /** The date as the back end receives it. */

@@ -1,4 +1,15 @@
-import { catchError, forkJoin, from, map, type Observable, type ObservableInput, of, timeout } from 'rxjs';
+import { HttpErrorResponse } from '@angular/common/http';
+import {
+  catchError,
+  forkJoin,
+  from,
+  map,
+  type Observable,
+  type ObservableInput,
+  of,
+  timeout,
+  TimeoutError,
+} from 'rxjs';
 
 /** Milliseconds for which a page waits for what it can do without. */
 export const PATIENCE = 10_000;
@@ -7,7 +18,11 @@ export const PATIENCE = 10_000;
 export const optionnel = <T>(call: ObservableInput<T>): Observable<T | undefined> =>
   from(call).pipe(
     timeout(PATIENCE),
-    catchError(() => of(undefined)),
+    catchError((failure: unknown) => {
+      // A fault of ours: the `ErrorHandler` hears of it.
+      if (!(failure instanceof HttpErrorResponse || failure instanceof TimeoutError)) reportError(failure);
+      return of(undefined);
+    }),
   );
 
 /** For several at once: one that fails leaves the others. Tells whether all were answered. */

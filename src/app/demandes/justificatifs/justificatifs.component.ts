@@ -205,7 +205,7 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
   /** Who comes back finds them, and who does not is told that they have not left. */
   ngOnDestroy() {
     gardes.delete(this.reference());
-    if (!this.provider.demande() || this.provider.isRecue() || this.provider.lot()) return;
+    if (!this.provider.demande() || this.provider.isRecue()) return;
     const choisis = this.choisis();
     const hasFichiers = choisis.some((liste) => Object.values(liste).some(({ length }) => length));
     gardes.set(this.reference(), {
@@ -213,8 +213,8 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
       isListe: this.provider.isListe(),
       isCourrier: this.isCourrier(),
       dateValidite: this.dateValidite(),
-      // Those on their way tell their end.
-      avis: hasFichiers && !this.provider.pending() ? this.direNonPartis() : undefined,
+      // Those on their way tell their end, and those that may have arrived are not sent again.
+      avis: hasFichiers && !this.provider.pending() && !this.provider.lot() ? this.direNonPartis() : undefined,
     });
   }
 

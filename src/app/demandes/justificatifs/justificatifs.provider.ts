@@ -11,7 +11,7 @@ import {
   toDemandeObj,
 } from '@app/core/demandes';
 import { type FichierJoint, isAccepte, UploadService } from '@app/core/documents/upload.service';
-import { Envois, getRaison, siFait } from '@app/core/envoi';
+import { Envois, getEchec, getRaison, siFait } from '@app/core/envoi';
 import { NewDispositifRequest } from '@app/core/dispositifs';
 import { IndividuRequest, IndividuState } from '@app/core/individu';
 import { getCompte } from '@app/core/individu/comptes';
@@ -47,8 +47,15 @@ const FORMULAIRES = ['FORMULAIRE_TRANSFERT', 'FORMULAIRE_DEBLOCAGE'];
 
 /** The request for which they are is recorded already. */
 const NON_PARTIS = { key: 'ui.component.envoi.tard.papiers_non_partis' };
+const EN_DOUTE = { key: 'ui.component.envoi.tard.inconnu' };
 
 const hasPapiers = (demande: Demande) => toDemandeObj(demande).state === 2;
+
+/**
+ * The bundles that have arrived while nobody knows whether their request has got them, by its id. No other leaves then, also
+ * for who has left the page and comes back.
+ */
+const lots = signal<ReadonlyMap<string, string | undefined>>(new Map());
 
 /** A request that waits for papers: what it still needs, how that can be given, and what became of it. */
 @Injectable()
@@ -93,11 +100,11 @@ export class JustificatifsProvider {
   });
 
   readonly pending = signal(false);
+  readonly lot = computed(() => (this.isRecue() ? undefined : lots().get(this.reference())));
+  private readonly echec = signal<'' | 'echec' | 'refuses' | 'refus' | 'trop_tard' | 'non_annulee'>('');
   /** The failure, as the end of a key. The back end's reason stands beside it. */
-  readonly suite = signal<'' | 'echec' | 'refuses' | 'refus' | 'inconnu' | 'trop_tard' | 'non_annulee'>('');
+  readonly suite = computed(() => (this.lot() && !this.pending() ? 'inconnu' : this.echec()));
   readonly raison = signal('');
-  /** The bundle that has arrived, while nobody knows whether the request has got it. No other leaves then. */
-  readonly lot = signal<string | undefined>(undefined);
 
   // A simplified certificate takes the place of the documents of a withdrawal
 
@@ -238,35 +245,30 @@ export class JustificatifsProvider {
     const date$ = () => (piece ? this.coordonnees.updateDateValidite({ ...piece, idDs }) : of(undefined));
     return this.joindre(
       () => date$().pipe(switchMap(() => this.upload.send(fichiers, '[a_posteriori]', { isMuet: true }))),
-      () => (fichiers.every(({ file }) => isAccepte(file)) ? 'echec' : 'refuses'),
+      fichiers,
     );
   }
 
   /** Gives the same bundle again: the request gets it once, however often it is given. */
   reprendre() {
-    return this.joindre(
-      () => of(this.lot()),
-      () => 'inconnu',
-    );
+    return this.joindre(() => of(this.lot()));
   }
 
   /** From one tab after the other: the next one finds the papers there. */
-  private async joindre(
-    papiers: () => Observable<string | undefined>,
-    getEchec: () => 'echec' | 'refuses' | 'inconnu',
-  ) {
+  private async joindre(papiers: () => Observable<string | undefined>, fichiers: readonly FichierJoint[] = []) {
     if (this.pending()) return;
     this.pending.set(true);
-    this.suite.set('');
+    this.echec.set('');
     this.raison.set('');
     const page = this.presence.page();
     const lieu = this.getLieu();
+    const enDoute = this.lot();
     try {
-      await seul(`papiers/${this.reference()}`, () => this.joindreSeul(papiers, page));
+      await seul(`papiers/${this.reference()}`, () => this.joindreSeul(papiers, page, enDoute));
     } catch {
       // Nothing is sent from the next page.
-      if (await this.presence.isQuittee(page)) await this.envois.quitter(lieu, NON_PARTIS);
-      else this.suite.set(getEchec());
+      if (await this.presence.isQuittee(page)) await this.envois.quitter(lieu, enDoute ? EN_DOUTE : NON_PARTIS);
+      else if (!enDoute) this.echec.set(fichiers.every(({ file }) => isAccepte(file)) ? 'echec' : 'refuses');
     } finally {
       this.pending.set(false);
     }
@@ -290,16 +292,19 @@ export class JustificatifsProvider {
 
   private readonly getLieu = () => `/upload?reference=${encodeURIComponent(this.reference())}`;
 
-  private async joindreSeul(papiers: () => Observable<string | undefined>, page: number) {
+  private async joindreSeul(papiers: () => Observable<string | undefined>, page: number, enDoute?: string) {
     const idDs = this.reference();
     const idOi = this.activites().at(0)?.activite.rachat?.idOi;
     const hasAnciennes = !!idOi && this.isAttestationOfferte() && this.isActivation();
     const isListe = this.isListe();
     let lot: string | undefined;
+    const refus = [404];
+    let isRefusee = false;
     // The documents may have come from another tab.
     await firstValueFrom(this.store.dispatch(new DemandesRequest()));
     const demande = this.demande();
-    if (!demande || this.isRecue()) return this.lot.set(undefined);
+    // Or from this page, which was left before it was told their end.
+    if (!demande || this.isRecue() || this.lot() !== enDoute) return;
     const jumelle = isPourCompte(demande) ? await this.loadJumelle(demande) : undefined;
     if (await this.presence.isQuittee(page)) throw new Error('The page was left');
     const attacher = (id: string) => this.demandes.attachLotUpload({ idDs: id, idLotUpload: lot! });
@@ -311,22 +316,26 @@ export class JustificatifsProvider {
           // Before its own, whose fate is told.
           switchMap(() => (jumelle ? optionnel(attacher(jumelle)) : of(undefined))),
           switchMap(() => attacher(idDs)),
+          // Also for who is leaving: no notice then says that they have not left.
+          tap({
+            next: () => this.isEnvoyee.set(true),
+            error: (failure) => (isRefusee = ['preuve', 'refus'].includes(getEchec(failure, refus))),
+          }),
         ),
       chercher: siFait(() =>
         this.demandes
           .getDemandes()
           .pipe(map((demandes) => demandes.some((demande) => String(demande.id) === idDs && hasPapiers(demande)))),
       ),
-      refus: [404],
+      refus,
       change: 'dossier',
       nonParti: NON_PARTIS,
       lieu: this.getLieu(),
     });
-    this.lot.set(issue?.etat === 'inconnu' ? lot : undefined);
     if (issue?.etat === 'accepte') this.isEnvoyee.set(true);
-    if (issue?.etat === 'inconnu') this.suite.set('inconnu');
+    lots.update((tous) => new Map(tous).set(idDs, this.isEnvoyee() || isRefusee ? undefined : lot));
     if (issue?.etat === 'refuse') {
-      this.suite.set('refus');
+      this.echec.set('refus');
       this.raison.set(getRaison(issue.refus));
     }
   }
@@ -337,7 +346,7 @@ export class JustificatifsProvider {
    */
   async annuler(): Promise<boolean> {
     this.pending.set(true);
-    this.suite.set('');
+    this.echec.set('');
     const retrait = this.retrait();
     const isRequise = this.autres().some((autre) => getDossier(autre, [this.demande()!]));
     const annulation = {
@@ -359,8 +368,8 @@ export class JustificatifsProvider {
       change: 'operation',
     });
     this.pending.set(false);
-    if (issue?.etat === 'refuse') this.suite.set('trop_tard');
-    if (issue?.etat === 'inconnu') this.suite.set('non_annulee');
+    if (issue?.etat === 'refuse') this.echec.set('trop_tard');
+    if (issue?.etat === 'inconnu') this.echec.set('non_annulee');
     return issue?.etat === 'accepte';
   }
 

@@ -34,11 +34,13 @@ import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
         <app-montant total [de]="total()" />
         <app-en-placement [plans]="plans()" />
       </section>
-      <app-support-list
-        [supportList]="fondsActifs()"
-        [displayPmv]="provider.isGainMontre()"
-        [codeDispositifMetier]="carte().codeDispositifMetier"
-      />
+      @if (fondsActifs().length) {
+        <app-support-list
+          [supportList]="fondsActifs()"
+          [displayPmv]="provider.isGainMontre()"
+          [codeDispositifMetier]="carte().codeDispositifMetier"
+        />
+      }
     } @else {
       <p><trad key="dispositif#ui.page.dispositif.part_vide" /></p>
     }

@@ -10,6 +10,7 @@ test.each([
   ['EN_COURS', 10, 2, 10, `${ACCUEIL}jours_transferables_rtt`, { [`${ACCUEIL}issus`]: 2 }],
   ['EN_COURS', 0, 2, 2, `${ACCUEIL}issus`, {}],
   ['EN_COURS', undefined, 2, undefined, `${ACCUEIL}jours_transferables_rtt`, { [`${ACCUEIL}issus`]: 2 }],
+  ['ANNULE', 10, 2, 10, `${ACCUEIL}jours_transferes_rtt`, { [`${ACCUEIL}issus`]: 2 }],
   ['FIN_SAISIE', 5, 2, 7, CHOISIS, { [`${ACCUEIL}jours_transferes_rtt`]: 5, [AJOUTES]: 2 }],
   ['FIN_SAISIE', 0, 2, 2, CHOISIS, { [AJOUTES]: 2 }],
 ] as const)(
@@ -18,10 +19,13 @@ test.each([
     const operation: Partial<Operation> = {
       statut,
       casDeGestion: 'VVENT',
-      operationCollective: { cadre: 'RTT' } as Operation['operationCollective'],
-      ...(statut === 'EN_COURS'
-        ? { cetNbJoursTransferables: siens, cetNbJoursTransferablesAbd: abd }
-        : { cetNbJoursSaisi: siens, cetNbJoursAbdSaisi: abd }),
+      operationCollective: {
+        cadre: 'RTT',
+        dateLimiteRetourBO: statut === 'ANNULE' ? '2020-01-01' : undefined,
+      } as Operation['operationCollective'],
+      ...(statut === 'FIN_SAISIE'
+        ? { cetNbJoursSaisi: siens, cetNbJoursAbdSaisi: abd }
+        : { cetNbJoursTransferables: siens, cetNbJoursTransferablesAbd: abd }),
     };
     const enjeu = getEnjeuJours(operation as Operation);
     const lignes = enjeu.lignes.flatMap(({ key, valeur }) => (valeur === undefined ? [] : [[key, valeur]]));

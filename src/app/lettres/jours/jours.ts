@@ -39,7 +39,8 @@ export function getEnjeuJours(operation: Operation, exercice?: string): Enjeu {
     const { cetNbJoursTransferables: siens, cetNbJoursTransferablesAbd: ajoutes } = operation;
     // The employer may offer days where the saver has none.
     if (siens === 0 && ajoutes) return { jours: ajoutes, libelle: `${cle}issus`, lignes };
-    const libelle = `${cle}jours_transferables_${cadre}`;
+    // Once its deadline has passed, none of them can be placed.
+    const libelle = `${cle}jours_${isSansReponse(operation) ? 'transferes' : 'transferables'}_${cadre}`;
     return { jours: siens, libelle, lignes: [compter(`${cle}issus`, ajoutes), ...lignes] };
   }
   const { cetNbJoursSaisi: jours = 0, cetNbJoursAbdSaisi: joursAbd = 0 } = operation;

@@ -2,6 +2,7 @@ import { computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { getSomme } from '@app/core/utils/money';
 import { type FondsOffert } from '@app/core/fonds';
+import { isPrete } from '@app/core/fonds/fonds.model';
 import { getAjout, type Operation } from '@app/core/operation';
 import { getPrime } from '@app/core/operation/lettres';
 import { getRetenues } from '@app/core/operation/reglements';
@@ -23,6 +24,7 @@ import { AbondementService } from '@app/core/versement/abondement.service';
 import { type ReglesDemandees } from '@app/shared/fonds/regles-abondement/regles-abondement.component';
 import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
 import { catchError, map, type Observable, of } from 'rxjs';
+import { getOffres } from '../destinations';
 import { type Lettre } from '../lettre';
 import { type PlacementLettre } from '../reponse';
 
@@ -125,8 +127,16 @@ export class AbondementPrime {
       ligne.idDispositif === idDispositif && (isPilote || ligne.idFonds === idFonds);
   }
 
-  /** Another bonus could earn more now, were it placed again as it is. `abondes`: the funds to which the employer adds. */
-  isPlusPossible(prime: Operation, abondes: readonly FondsOffert[]): Observable<boolean> {
+  /** What a bonus places in this fund earns the top-up: each kind of bonus has its own funds. */
+  isAbonde(fonds: FondsOffert, prime = this.lettre.operation()): boolean {
+    return this.isDit() && !!fonds[`flagAbondable${getPrime(prime)}`] && !isPrete(fonds);
+  }
+
+  /** Another bonus could earn more now, were it placed again as it is. */
+  isPlusPossible(prime: Operation): Observable<boolean> {
+    const abondes = getOffres(this.lettre.dispositifs(), getPrime(prime)).flatMap(({ idDispositif, fonds }) =>
+      fonds.filter((fond) => this.isAbonde(fond, prime)).map((fond) => ({ ...fond, idDispositif })),
+    );
     const places = getRetenues(prime).filter(
       (ligne) => ligne.origineAvoirs !== 'ABD' && abondes.some((fonds) => this.isPour(fonds)(ligne)),
     );

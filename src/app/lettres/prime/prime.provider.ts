@@ -1,4 +1,3 @@
-import { isPrete } from '@app/core/fonds/fonds.model';
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type Alerte, Categorie } from '@app/core/alerte';
@@ -135,7 +134,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
       fonds: fonds.map((fond) => ({
         ...fond,
         typeParcours: 'prime' as const,
-        isAbonde: this.abondement.isDit() && !!fond[`flagAbondable${this.prime()}`] && !isPrete(fond),
+        isAbonde: this.abondement.isAbonde(fond),
       })),
     }));
     return this.lettre.getDestinations(offres).filter((plan) => getMinimumOffert(plan) <= this.montant());
@@ -196,12 +195,8 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
             .filter((autre) => autre.idOpeInd !== operation.idOpeInd && isPrimeAReplacer(autre, operation))
         : undefined;
     },
-    stream: ({ params: autres }) => {
-      const abondes = this.destinations().flatMap(({ fonds }) => fonds.filter(({ isAbonde }) => isAbonde));
-      return merge(...autres.map((autre) => this.abondement.isPlusPossible(autre, abondes))).pipe(
-        first(Boolean, false),
-      );
-    },
+    stream: ({ params: autres }) =>
+      merge(...autres.map((autre) => this.abondement.isPlusPossible(autre))).pipe(first(Boolean, false)),
   });
 
   // The order

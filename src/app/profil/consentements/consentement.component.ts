@@ -34,8 +34,12 @@ import { AideConsentementComponent } from './aide-consentement.component';
           /></span>
         </button>
       }
-      @if (isEnregistre()) {
-        <p class="petit succes" role="status"><trad key="profil#ui.page.profil.suite.accepte" /></p>
+      @if (showSwitch()) {
+        <div class="petit suite">
+          @if (isEnregistre()) {
+            <p role="status"><trad key="profil#ui.page.profil.suite.accepte" /></p>
+          }
+        </div>
       }
     </div>
     @if (showSwitch()) {
@@ -69,7 +73,10 @@ import { AideConsentementComponent } from './aide-consentement.component';
     .texte {
       flex: 1;
     }
-    .succes {
+    /* Its room is there before it: a finger is on its way to the next box. */
+    .suite {
+      min-height: 1.5em;
+      margin-bottom: calc(-1 * var(--e1));
       color: var(--succes);
     }
     input {

@@ -38,7 +38,8 @@ import { ChangementsService } from './changements.service';
       }
     }
   `,
-  styles: ':host:empty { display: none; }',
+  // A wait stands over the page, and moves nothing below.
+  styles: ':host { display: contents; }',
 })
 export class SuiteChangementComponent {
   protected readonly changements = inject(ChangementsService);
@@ -47,7 +48,7 @@ export class SuiteChangementComponent {
     const elem = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     // What was changed may stand far below.
     afterRenderEffect(() => {
-      if (this.changements.suite()) elem.scrollIntoView({ block: 'center' });
+      if (this.changements.suite()) elem.querySelector('.message')?.scrollIntoView({ block: 'center' });
     });
   }
 }

@@ -108,8 +108,13 @@ import { RachatProvider } from '../rachat.provider';
     @if (provider.deblocages.isNotairePossible()) {
       <p class="doux petit"><trad key="rachat#ui.page.rachat.doc_requis.notaire" /></p>
     }
-    @if (failed()) {
-      <p class="message message--erreur" role="alert"><trad key="rachat#ui.page.rachat.doc_requis.echec" /></p>
+    @if (failed() && hasFiles()) {
+      <div class="message message--erreur formulaire" role="alert">
+        <p><trad key="rachat#ui.page.rachat.doc_requis.echec" /></p>
+        <button type="button" class="bouton bouton--clair" (click)="continuer({})">
+          <trad key="rachat#ui.page.rachat.doc_requis.continuer_sans" />
+        </button>
+      </div>
     }
   </app-etape>`,
 })
@@ -195,7 +200,7 @@ export class RachatDocumentRequisComponent {
     }
   }
 
-  private continuer(documents: { idLotUpload?: string; flagAttestationSimplifiee?: boolean }) {
+  protected continuer(documents: { idLotUpload?: string; flagAttestationSimplifiee?: boolean }) {
     if (!this.isEnvoye()) this.provider.joindre(documents);
     if (this.isEdition) this.provider.revenir();
     else this.provider.chemin.avancer();

@@ -22,6 +22,8 @@ import { RachatProvider } from '../rachat.provider';
           <input
             type="radio"
             name="source"
+            required
+            aria-invalid="false"
             [disabled]="option.isTropPeu"
             [checked]="option.source === choisie()?.source"
             (change)="provider.flux.repondre({ source: option.source })"

@@ -28,8 +28,9 @@ import { VideosDirective } from '../../texte/videos.directive';
   template: `
     @if (questions.hasValue()) {
       @for (question of questions.value(); track $index) {
-        <details name="question" (toggle)="$any($event.target).open && open(question)">
+        <details [open]="question === ouverte()" (toggle)="$any($event.target).open && open(question)">
           <summary
+            (click)="$event.preventDefault(); ouverte.set(question === ouverte() ? undefined : question)"
             [appAtTag]="{
               name: question.name,
               chapter1: 'pedagogie',
@@ -80,6 +81,8 @@ export class ListeQuestionsComponent {
       return portail ? this.egain.getArticlesPopulaires(params.type, portail) : of([]);
     },
   });
+  /** One at a time. */
+  protected readonly ouverte = signal<KbArticleRef | undefined>(undefined);
   protected readonly reponses = linkedSignal<string, Record<string, string>>({
     source: this.langue,
     computation: () => ({}),

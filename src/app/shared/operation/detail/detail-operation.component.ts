@@ -53,7 +53,17 @@ import { type RachatProgramme, RachatService } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { isUnDe, type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
 import { LexivoProvider } from '@vek/texts';
-import { forkJoin, map, type Observable, of, shareReplay, startWith, type Subscription, switchMap } from 'rxjs';
+import {
+  combineLatest,
+  forkJoin,
+  map,
+  type Observable,
+  of,
+  shareReplay,
+  startWith,
+  type Subscription,
+  switchMap,
+} from 'rxjs';
 import { InconnusComponent } from '../../messages/inconnus.component';
 import { EffetOrdreComponent } from '../../flux/effet/effet-ordre.component';
 import { LexivoComponent, TradComponent } from '../../texte';
@@ -75,13 +85,15 @@ interface Charge {
   contexte?: ContexteOperations;
   /** The fund whose price the order waits for. */
   fond?: Fond;
+  isBlocageInconnu?: boolean;
+  /** What a cancellation leaves was asked for: all that follows. */
+  isAnnulationConnue?: boolean;
   /** Regular payments, for a debit: absent as long as nobody knows. */
   programmes?: VersementProgramme[];
   /** All withdrawals, and the regular ones, where one can be cancelled. */
   retraits?: [uniques: Operation[], programmes: RachatProgramme[]];
   /** Where a payment to which the employer adds can be cancelled. */
   autres?: AutresVersements;
-  isBlocageInconnu?: boolean;
 }
 
 const TEXTES = ['journal', 'suivi', 'quor-core:operations', 'quor-core:base-juridique', 'quor-core:bdb'];
@@ -188,17 +200,23 @@ export class DetailOperationComponent {
   private loadContexte(operation: Operation): Observable<Charge> {
     const sousJacent = getOrdreSeuil(operation)?.idSousJacent;
     const programmes$ = this.versements.getVVP().pipe(shareReplay(1));
-    return forkJoin({
-      operation: of(operation),
+    const autour$ = forkJoin({
       contexte: this.contexteService.load([operation]),
       fond: sousJacent ? optionnel(this.fonds.getFond(sousJacent)) : of(undefined),
+      // They tell until when new money is locked, and where that of a letter goes without an answer.
+      isBlocageInconnu: getPageBulletin(operation) || isArgentNeuf(operation) ? this.loadPlans() : of(false),
+    });
+    const annulation$ = forkJoin({
+      isAnnulationConnue: of(true),
       // Only debits come back.
       programmes: isPreleve(operation.reglements?.at(0)?.type) ? optionnel(programmes$) : of([]),
       retraits: this.loadRetraits(operation),
       autres: this.loadAutresVersements(operation, programmes$),
-      // They tell until when new money is locked, and where that of a letter goes without an answer.
-      isBlocageInconnu: getPageBulletin(operation) || isArgentNeuf(operation) ? this.loadPlans() : of(false),
     });
+    // Nothing else waits for what a cancellation leaves.
+    return combineLatest([autour$, annulation$.pipe(startWith(undefined))]).pipe(
+      map(([autour, annulation]) => ({ operation, ...autour, ...annulation })),
+    );
   }
 
   /** Answers whether they are missing. */
@@ -256,7 +274,7 @@ export class DetailOperationComponent {
   }
 
   private toVue(charge: Charge) {
-    const { operation, contexte, fond, programmes, retraits, isBlocageInconnu } = charge;
+    const { operation, contexte, fond, programmes, retraits, isBlocageInconnu, isAnnulationConnue } = charge;
     const programme = programmes && (programmes.find((un) => isUnDe(un, operation)) ?? null);
     const autour: ContexteOperation = contexte
       ? this.contexteService.getContexteRachat(operation, contexte)
@@ -294,6 +312,7 @@ export class DetailOperationComponent {
       ),
       liees: getLiees(operation),
       isAnnulable: isAnnulable(operation, suivi),
+      isAnnulationConnue,
       isTropTard: isTropTard(operation, suivi),
     };
   }
