@@ -1,5 +1,5 @@
 import { type Locator, type Page } from '@playwright/test';
-import { confirmByCode, expect, goOn, logIn, logInTo, test } from './support.ts';
+import { confirmByCode, expect, goOn, logIn, logInTo, retenir, test } from './support.ts';
 
 test.use({ hasTouch: true, isMobile: true, viewport: { width: 360, height: 640 } });
 
@@ -32,9 +32,26 @@ test('a payment, and back home', async ({ page, demo }) => {
   await expect(menu).toBeVisible();
   await page.goForward();
   await expect(menu).toBeVisible();
+  // The home stays where the next page is slow to come, and is given up.
+  const { demande } = await retenir(page, /contact\.component/);
+  await page.getByRole('link', { name: 'Contact' }).tap();
+  await demande;
   await page.goto('/#/accueil');
   await expect(page).toHaveURL(/dashboard$/);
   await expect(menu).toBeVisible();
+});
+
+test('the words of an agreement, at the end of the screen, stay there when they are tapped', async ({ page }) => {
+  await logInTo(page, '/profil/consentements');
+  const mots = page.getByText('Utiliser mes données pour estimer');
+  const getPlace = async () => (await mots.boundingBox())!;
+  await mots.waitFor();
+  await page.evaluate((ecart) => scrollBy(0, ecart), (await getPlace()).y - 590);
+  const { x, y } = await getPlace();
+  // `tap` would scroll there first.
+  await page.touchscreen.tap(x + 9, y + 9);
+  await expect(page.getByLabel('Utiliser mes données pour estimer')).toBeFocused();
+  await expect.poll(async () => (await getPlace()).y).toBe(y);
 });
 
 /** A finger comes down there, and scrolls the page. */
@@ -56,11 +73,11 @@ test('a bonus: a finger that scrolls the page over a slider changes no amount', 
   await logIn(page, '92345678');
   await page.goto('/#/prime/L-INT?letterIsRead=true');
   await goOn(page);
-  await page.getByLabel('Je reçois').fill('400');
-  const garde = page.getByRole('slider');
-  await expect(garde).toHaveValue('600');
-  await defiler(page, garde);
-  await expect(garde).toHaveValue('600');
+  await page.getByLabel('Je reçois').fill('400,50');
+  const garde = page.getByRole('textbox', { name: "J'épargne" });
+  await expect(garde).toHaveValue('599,50');
+  await defiler(page, page.getByRole('slider'));
+  await expect(garde).toHaveValue('599,50');
 });
 
 test.describe('what a finger is on, or on its way to', () => {

@@ -380,7 +380,8 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await goOn(page);
   await expect(titre(page)).toHaveText(/chaque mois/);
   await page.getByLabel(/^PER collectif/).fill('600');
-  await expect(page.getByText('Dites si vous déduisez')).toBeVisible();
+  await page.getByRole('button', { name: 'Dites si vous déduisez' }).click();
+  await expect(page.getByRole('radio', { name: /^Oui/ })).toBeFocused();
   await demo.fault({ path: 'simulationTarification', status: 500, once: true });
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await page.getByRole('button', { name: 'Réessayer' }).click();

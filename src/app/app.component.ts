@@ -12,15 +12,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { Title } from '@angular/platform-browser';
-import {
-  GuardsCheckEnd,
-  NavigationEnd,
-  NavigationError,
-  ResolveEnd,
-  Router,
-  RouterOutlet,
-  type RouterStateSnapshot,
-} from '@angular/router';
+import { GuardsCheckEnd, NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
 import { environment } from '@env';
 import { Capacitor } from '@capacitor/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
@@ -39,7 +31,7 @@ import { nommerSessions } from './core/app/page-session';
 import { retenirPagesAvant } from './core/app/pages-avant';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
 import { NavigationService } from './core/app/navigation.service';
-import { isOnTheWay } from './core/app/app.model';
+import { isOnTheWay, type NavigationData } from './core/app/app.model';
 import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
 import { IndividuRequest } from './core/individu/individu.actions';
 import { AuthState } from './core/security';
@@ -154,7 +146,7 @@ export class AppComponent {
 
   protected readonly start = signal<'loading' | 'ready' | 'failed'>('loading');
   protected readonly loading = toSignal(this.app.loading);
-  protected readonly navigation = toSignal(this.app.getNavigationData());
+  protected readonly cadre = computed((): NavigationData | undefined => this.app.page()?.snapshot.data);
   /** The page that was asked for is not there yet: a tap is heard. */
   protected readonly isEnRoute = toSignal(
     toObservable(computed(() => !!this.router.currentNavigation())).pipe(
@@ -176,7 +168,7 @@ export class AppComponent {
   constructor() {
     this.initializeApp();
     numeroterAdressesTapees(this.router);
-    retenirDoubleClic();
+    retenirDoubleClic(this.router);
     garderEnPlace();
     rendreFocus();
     annoncerStatuts(() => (this.start() === 'ready' ? this.lexivo.translateText('ui.component.chargement') : ''));
@@ -189,9 +181,6 @@ export class AppComponent {
       if (event instanceof GuardsCheckEnd && event.shouldActivate && !isSamePage(event.urlAfterRedirects, this.page)) {
         this.httpCancelService.cancelPendingRequests();
       }
-      // What a page asks of the frame counts once it opens: a guard may refuse it, and a script may be missing.
-      if (event instanceof ResolveEnd) this.encadrer(event.state);
-      if (event instanceof NavigationError) this.encadrer(this.router.routerState.snapshot);
       if (event instanceof NavigationEnd) this.arrive(event.urlAfterRedirects, event.id > 1);
       if (event instanceof NavigationError && isScriptFailure(event.error)) this.offerReload(event.url);
     });
@@ -202,7 +191,7 @@ export class AppComponent {
     actions$.pipe(ofActionDispatched(ScriptNotLoaded)).subscribe(() => this.offerReload(this.router.url));
 
     effect(() => {
-      const title = this.navigation()?.title;
+      const title = this.app.titre();
       if (this.start() !== 'ready' || !this.lexivo.langue()) return;
       document.documentElement.lang = this.lexivo.langue();
       const page = title ? this.lexivo.translateText(title) : '';
@@ -275,16 +264,13 @@ export class AppComponent {
     document.head.append(style);
   }
 
-  private encadrer({ root }: RouterStateSnapshot) {
-    let page = root;
-    while (page.firstChild) page = page.firstChild;
-    this.app.setNavigationData(page.data);
-  }
-
   private arrive(url: string, isMove: boolean) {
     // Another page has its scripts: the connection is there again.
     if (!isSamePage(url, this.page) && this.notice()?.key === MANQUE) this.notice.set(undefined);
     this.page = url;
+    let route = this.router.routerState.root;
+    while (route.firstChild) route = route.firstChild;
+    this.app.page.set(route);
     if (this.app.redirectUrl && !isOnTheWay(url)) this.app.setRedirectUrl();
     this.startMeasuring();
     // Pages for everybody open without the saver's record.

@@ -100,7 +100,7 @@ export class ThemesComponent {
     effect(() => {
       const theme = this.theme();
       const retour = { backLink: THEMES, backParams: this.getParams(this.chemin().slice(0, -1)) };
-      cadre.show(theme ? { ...data, ...retour, titre: theme.topic.name } : data);
+      cadre.page.set(theme ? { ...data, ...retour, titre: theme.topic.name } : data);
     });
   }
 

@@ -42,7 +42,6 @@ export class InfoUtilesComponent {
   protected readonly donnees = computed(() => this.getDonnees());
 
   constructor() {
-    this.app.setTitre(this.navInfo.text.key);
     if (this.service.isConnecte)
       this.store.dispatch(new OrganisationRequest(DOC_PER)).subscribe({ error: () => undefined });
     this.app.setTc_vars({ name: 'liste', chapter1: 'informations_utiles', level2: 5 });

@@ -1,13 +1,12 @@
-import { inject, Injectable, signal } from '@angular/core';
-import { type NavigationExtras, type Params, Router } from '@angular/router';
+import { inject, Injectable, linkedSignal, signal } from '@angular/core';
+import { type ActivatedRoute, type NavigationExtras, type Params, Router } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { type Observable, ReplaySubject, take } from 'rxjs';
 import { type PageTag, TagProvider, TagService } from '../atinternet';
 import { NavigationService } from './navigation.service';
 import { AuthState } from '../security';
 import { getMarque } from '../security/marque';
 import { AppIsLoading, AppSetRedirectUrl, AppShowSnackBar } from './app.actions';
-import { isOnTheWay, type NavigationData, type SnackBar } from './app.model';
+import { isOnTheWay, type SnackBar } from './app.model';
 import { AppState } from './app.state';
 import { commeQuittee } from './page-quittee';
 import { getPagesAvant } from './pages-avant';
@@ -22,8 +21,6 @@ export class AppProvider {
   private readonly visites = inject(TagProvider);
   private readonly toast = inject(ToastService);
   readonly tag = inject(TagService);
-
-  private readonly navigationData$ = new ReplaySubject<NavigationData>(1);
 
   /** Whether the session still lives knows the back end alone, whose clock counts. */
   get isAuthenticated() {
@@ -70,20 +67,18 @@ export class AppProvider {
 
   // Page frame
 
+  /** The open page. What it asks of the frame counts as long as it stands there. */
+  readonly page = signal<ActivatedRoute | undefined>(undefined);
+  readonly titre = linkedSignal((): string => this.page()?.snapshot.data['title'] ?? '');
+
   /** The page shows itself what the saver can do: the frame need not. */
   readonly isActionVisible = signal(false);
   /** An order is being filled in: another version would begin it anew. */
   readonly isEnSaisie = signal(false);
 
-  setNavigationData(data: NavigationData) {
-    this.navigationData$.next(data);
-  }
-  /** The browser names the page as its heading does. */
-  setTitre(title: string) {
-    this.navigationData$.pipe(take(1)).subscribe((page) => this.setNavigationData({ ...page, title }));
-  }
-  getNavigationData(): Observable<NavigationData> {
-    return this.navigationData$.asObservable();
+  /** The browser names the page as its heading does, once it is open: a translation key, or a plain text. */
+  setTitre(titre: string) {
+    this.titre.set(titre);
   }
   setLoading(flag: boolean) {
     return this.store.dispatch(new AppIsLoading(flag));

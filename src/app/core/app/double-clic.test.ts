@@ -1,7 +1,10 @@
-import { expect, test } from 'vitest';
+import { NavigationEnd } from '@angular/router';
+import { Subject } from 'rxjs';
+import { expect, test, vi } from 'vitest';
 import { retenirDoubleClic } from './double-clic';
 
-retenirDoubleClic();
+const pages = new Subject<NavigationEnd>();
+retenirDoubleClic({ events: pages });
 
 let moment = 0;
 const poser = (pointerType: string) => dispatchEvent(Object.assign(new Event('pointerdown'), { pointerType }));
@@ -11,8 +14,10 @@ test.each([
   ['on a button that was off at the first click', 'mouse', 2, 3_000, 1],
   ['with a finger, each tap being a first click', 'touch', 1, 300, 0],
   ['with a finger, once the page was seen', 'touch', 1, 800, 1],
+  ['with a finger, before a page that came late was seen', 'touch', 1, 1_300, 0, 1_100],
+  ['with a finger, once such a page was seen', 'touch', 1, 1_800, 1, 1_100],
   ['a click of its own', 'mouse', 1, 300, 1],
-])('the second click on what has come since: %s', (_, pointerType, detail, apres, entendus) => {
+])('the second click on what has come since: %s', (_, pointerType, detail, apres, entendus, venue = 0) => {
   poser(pointerType);
   const [avant, depuis] = ['a', 'button'].map((nom) => document.body.appendChild(document.createElement(nom)));
   document.elementFromPoint = () => depuis;
@@ -24,6 +29,8 @@ test.each([
     );
   const debut = (moment += 10_000);
   cliquer(avant, 1, debut);
+  vi.spyOn(performance, 'now').mockReturnValueOnce(debut + venue);
+  pages.next(new NavigationEnd(1, '', ''));
   cliquer(depuis, detail, debut + apres);
   expect(clics).toBe(entendus);
 });

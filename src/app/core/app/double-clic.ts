@@ -1,3 +1,5 @@
+import { NavigationEnd, type Router } from '@angular/router';
+
 /** What is pressed there: of a label its field, which hears of the click too. */
 export function getControle(target: EventTarget | null) {
   const controle = target instanceof Element ? target.closest('a, button, summary, label, input, select') : null;
@@ -13,16 +15,19 @@ const DOIGT = { delai: 500, pixels: 25 };
  * Who clicks twice at once means what was there at first. The second click is not for the page or the dialog that has come
  * under it meanwhile.
  */
-export function retenirDoubleClic() {
+export function retenirDoubleClic(router: Pick<Router, 'events'>) {
   let isEncoreLa = (_presse: EventTarget | null) => true;
   let isAuDoigt = false;
   let [debut, gauche, haut] = [-DELAI, 0, 0];
+  /** When the page came: who has waited for it, and taps once more, has not seen it yet. */
+  let arrivee = -DELAI;
   const onClick = (event: MouseEvent) => {
     const { detail, target, timeStamp, clientX: x, clientY: y } = event;
     if (!detail) return;
-    const isRetape = isAuDoigt && timeStamp < debut + DOIGT.delai && Math.hypot(x - gauche, y - haut) < DOIGT.pixels;
+    const isAussitot = timeStamp < Math.max(debut, arrivee) + DOIGT.delai;
+    const isRetape = isAuDoigt && isAussitot && Math.hypot(x - gauche, y - haut) < DOIGT.pixels;
     // A control that was off has not heard the first click: then the last one heard is an old one.
-    if ((detail === 1 && !isRetape) || timeStamp > debut + DELAI) {
+    if (!isRetape && (detail === 1 || timeStamp > debut + DELAI)) {
       [debut, gauche, haut] = [timeStamp, x, y];
       const [controle, page] = [getControle(target), location.hash];
       // A label hands its click on to its field, wherever the page has moved meanwhile. Two keys that are tapped one after the
@@ -35,6 +40,9 @@ export function retenirDoubleClic() {
       event.stopImmediatePropagation();
     }
   };
+  router.events.subscribe((event) => {
+    if (event instanceof NavigationEnd) arrivee = performance.now();
+  });
   addEventListener('pointerdown', ({ pointerType }) => (isAuDoigt = pointerType === 'touch'), true);
   addEventListener('click', onClick, true);
 }

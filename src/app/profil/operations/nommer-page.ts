@@ -11,7 +11,7 @@ export function nommerPage(type: Signal<TypeProgramme>, isDetail = false) {
   const cadre = inject(CadrePagesComponent);
   const { data } = inject(ActivatedRoute).snapshot;
   effect(() =>
-    cadre.show({
+    cadre.page.set({
       ...data,
       titre: `profil#ui.page.profil.main_page.programmes_${type()}`,
       ...(isDetail ? { backLink: '/profil/operations', backParams: { type: type() } } : { backLink: '/profil' }),

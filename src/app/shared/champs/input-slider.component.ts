@@ -13,9 +13,10 @@ import { Component, input, model } from '@angular/core';
       [step]="step()"
       [value]="value()"
       [attr.aria-valuetext]="valeur()"
-      (pointerdown)="avant = $any($event.target).value"
-      (pointercancel)="rendre($any($event.target))"
+      (pointerdown)="isPose = $event.pointerType !== 'mouse'"
+      (pointercancel)="$any($event.target).value = value()"
       (input)="glisser($any($event.target).valueAsNumber)"
+      (change)="glisser($any($event.target).valueAsNumber)"
     />
   </label>`,
   styles: `
@@ -39,16 +40,11 @@ export class InputSliderComponent {
   /** What the number stands for, as it is heard. */
   readonly valeur = input.required<string | null>();
 
-  /** What it stood at when a finger came down. */
-  protected avant = '';
-
-  /** The finger scrolls the page. */
-  protected rendre(champ: HTMLInputElement) {
-    champ.value = this.avant;
-    this.glisser(champ.valueAsNumber);
-  }
+  /** A finger has come down, and may be about to scroll the page: what it picks counts once it slides or lifts. */
+  protected isPose = false;
 
   protected glisser(value: number) {
-    this.value.set(value + this.step() > this.max() ? this.max() : value);
+    if (this.isPose) this.isPose = false;
+    else this.value.set(value + this.step() > this.max() ? this.max() : value);
   }
 }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 import { ActivatedRoute, type Data, type ResolveFn, RouterOutlet } from '@angular/router';
 import { LexivoProvider } from '@vek/texts';
 import { ReposComponent } from '../flux/repos.component';
@@ -12,8 +12,8 @@ export const textes: ResolveFn<void> = ({ data }) =>
 
 /**
  * The frame of pages that belong together: their texts (`ns` in the data of its route), and of each page its name
- * (`titre`), the way back (`backLink`, `backParams`). A page whose name changes
- * while it is open says so with `show`.
+ * (`titre`), the way back (`backLink`, `backParams`). A page whose name changes while it is open
+ * sets `page`.
  */
 @Component({
   selector: 'app-cadre-pages',
@@ -24,7 +24,7 @@ export const textes: ResolveFn<void> = ({ data }) =>
         @if (navInfo(); as navInfo) {
           <app-subnav [navInfo]="navInfo" />
         }
-        <app-repos><router-outlet #outlet="outlet" (activate)="show(outlet.activatedRouteData)" /></app-repos>
+        <app-repos><router-outlet #outlet="outlet" (activate)="page.set(outlet.activatedRouteData)" /></app-repos>
       </main> </ng-template
   ></lexivo>`,
   host: { style: 'display: contents' },
@@ -33,15 +33,14 @@ export class CadrePagesComponent {
   private readonly app = inject(AppProvider);
   protected readonly ns: string = inject(ActivatedRoute).snapshot.data['ns'];
 
-  protected readonly page = signal<Data>({});
+  readonly page = signal<Data>({});
   protected readonly navInfo = computed((): NavInfo | undefined => {
     const { titre, backLink, backParams } = this.page();
     return titre && { text: { key: titre }, backLink, backParams };
   });
 
-  /** The browser names the page as its heading does, now that the texts are there. */
-  show(page: Data) {
-    this.page.set(page);
-    this.app.setNavigationData({ ...page, title: page['titre'] });
+  constructor() {
+    // The texts are there by then.
+    effect(() => this.app.setTitre(this.page()['titre'] ?? ''));
   }
 }

@@ -67,10 +67,17 @@ import { ConfigProvider } from '@app/core/config/config.provider';
     }
   `,
   // What the amount is for stands in the question of the step alone.
-  host: { '[class]': '"carte dispositif dispositif--" + famille()', role: 'group', 'aria-labelledby': 'question' },
+  host: {
+    '[class]': '"carte dispositif dispositif--" + famille()',
+    '[attr.data-a-remplir]': "defaut() === 'vide' ? '' : null",
+    role: 'group',
+    'aria-labelledby': 'question',
+  },
 })
 export class PlanMontantComponent {
   readonly saisie = input.required<SaisiePlan>();
+  /** What the step still asks for. */
+  readonly defaut = input('');
   readonly frais = input<FraisVersement | undefined>();
   readonly montant = output<number | undefined>();
   readonly deductible = output<boolean>();
