@@ -24,7 +24,17 @@ test('a payment, and back home', async ({ page, demo }) => {
   await goOn(page);
   await choisir(page, 'Par chèque');
   await goOn(page);
-  await page.getByRole('button', { name: 'Envoyer' }).click();
+  const envoyer = page.getByRole('button', { name: 'Envoyer' });
+  await expect(envoyer).toBeEnabled();
+  // Who goes back from the code finds the page where it was.
+  const fin = await page.evaluate(() => {
+    scrollTo(0, document.body.scrollHeight);
+    return scrollY;
+  });
+  await envoyer.click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Retour' }).tap();
+  await expect.poll(() => page.evaluate(() => scrollY)).toBe(fin);
+  await envoyer.click();
   await confirmByCode(page, demo);
   await page.getByRole('link', { name: "Retour à l'accueil" }).tap();
   await expect(menu).toBeVisible();

@@ -56,9 +56,7 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
         <ng-content select="[sousTitre]" />
       </header>
       <app-repos [isAttendu]="isAttendu() || (isPressee() && isAttente())"><ng-content /></app-repos>
-      @if (!pending()) {
-        <app-abandon class="centre" [url]="sortie()" [tagInfo]="tag()" />
-      }
+      <app-abandon class="centre" [style.visibility]="pending() ? 'hidden' : null" [url]="sortie()" [tagInfo]="tag()" />
     </main>
     <footer class="pied">
       <ng-content select="[pied]" />
