@@ -56,6 +56,9 @@ import { LigneSuiviComponent } from './ligne-suivi.component';
     .lignes li {
       padding: 0;
     }
+    .lignes .bouton {
+      padding-block: var(--e2);
+    }
     ul + h2 {
       margin-top: var(--e4);
     }
