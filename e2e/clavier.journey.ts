@@ -422,3 +422,12 @@ test("the employer's rules are read from their beginning, though their words com
   await press(page, button(regles, 'Fermer'));
   await expect(ouvreur).toBeFocused();
 });
+
+test('who comes back to a long list goes on at the line that was opened', async ({ page }) => {
+  await logInTo(page, '/dispositif/GRAND0', '78123456');
+  const fonds = page.getByRole('link', { name: 'Fonds n° 560', exact: true });
+  await press(page, fonds);
+  await expectHeard(page, /560$/, /./);
+  await page.goBack();
+  await expect(fonds).toBeFocused();
+});

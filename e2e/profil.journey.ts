@@ -11,6 +11,7 @@ import {
   enLettres,
   expect,
   expectReadable,
+  expectSaid,
   it,
   logIn,
   logInAs,
@@ -883,7 +884,7 @@ test('a consent shows what is stored, and a mixed group is accepted as a whole',
   await button(page, 'Recevoir mes relevés en ligne').click();
   await expect(page.getByRole('alert')).toContainText("préférences de contact n'ont pas pu être enregistrées");
   await button(page, 'Recevoir mes relevés en ligne').click();
-  await expect(page.getByText('Vous recevez vos relevés en ligne')).toBeVisible();
+  await expectSaid(page, 'Vous recevez vos relevés en ligne');
   await button(page, 'Revenir au courrier').click();
   await dialogOf(page).getByRole('button', { name: 'Revenir au courrier' }).click();
   await expect(page.getByText('Vous recevez vos relevés par courrier')).toBeVisible();

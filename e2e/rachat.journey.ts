@@ -860,7 +860,8 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await page.getByRole('textbox').fill('1900');
   await goOn(page);
   await expect(page.getByRole('textbox')).toHaveValue('200,00');
-  await expect(page.getByText('Ce montant est trop grand.')).toBeVisible();
+  await page.getByRole('button', { name: 'Ce montant est trop grand.' }).click();
+  await expect(page.getByRole('textbox')).toBeFocused();
   await expectReadable(page);
   await page.getByRole('button', { name: /Retirer 2\s400,00\s€ en tout/ }).click();
   await expect(page.getByText('Entre 150,00 € et 200,00 €')).toBeVisible();

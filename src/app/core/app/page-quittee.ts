@@ -77,7 +77,7 @@ function resterEnHaut(signal: AbortSignal) {
 /** A dialog holds the page below it by moving it up. */
 const getHaut = () => scrollY || -parseFloat(document.documentElement.style.top) || 0;
 
-const getLiens = (href: string) => [...document.querySelectorAll(`main a[href="${CSS.escape(href)}"]`)];
+const getLiens = (href: string) => [...document.querySelectorAll<HTMLElement>(`main a[href="${CSS.escape(href)}"]`)];
 
 function getLien() {
   const lien = getDernierFocus();
@@ -98,6 +98,8 @@ function suivre({ haut, lien }: Quittee, suivi: AbortController) {
     const vers = ligne ? scrollY + ligne.getBoundingClientRect().top - lien.top : haut;
     if (scrollY < Math.min(tenu, vers)) return suivi.abort();
     scrollTo({ top: vers, behavior: 'instant' });
+    // Who has no eyes on the screen goes on there too.
+    if (ligne && document.activeElement?.matches('h1')) ligne.focus({ preventScroll: true });
     if (ligne) tenu = scrollY;
     else if (!lien && Math.abs(scrollY - haut) < 1) suivi.abort();
   });

@@ -17,7 +17,7 @@ import { AideConsentementComponent } from './aide-consentement.component';
           <label [attr.for]="showSwitch() ? nom() : null"><trad [key]="cle() + '_title'" /></label>
         </h2>
       }
-      <p class="petit" [class.doux]="showTitle()" [class.liste]="sousCategorie()">
+      <p class="petit" [id]="nom() + '-texte'" [class.doux]="showTitle()" [class.liste]="sousCategorie()">
         @if (showTitle()) {
           <trad [key]="cle() + texte()" />
         } @else {
@@ -46,6 +46,7 @@ import { AideConsentementComponent } from './aide-consentement.component';
       <input
         type="checkbox"
         [id]="nom()"
+        [attr.aria-describedby]="showTitle() ? nom() + '-texte' : null"
         [appCloneurPerm]="[droit()]"
         [disabled]="disabled()"
         [checked]="consentement().statut === true"

@@ -37,7 +37,12 @@ import { RachatProvider } from '../rachat.provider';
     <section class="carte formulaire">
       <div class="champ">
         <label for="montant"><trad key="rachat#ui.page.rachat.montant-percu.montant" /></label>
-        <app-champ-montant champ="montant" decritPar="bornes" [(montant)]="montant" />
+        <app-champ-montant
+          champ="montant"
+          decritPar="bornes"
+          [isHorsLimite]="!!montant() && !!raison()"
+          [(montant)]="montant"
+        />
         @if (trop(); as trop) {
           <div id="bornes" class="message message--attention formulaire" role="alert">
             <p><trad [key]="trop.texte" [interpolation]="trop.valeurs" /></p>
