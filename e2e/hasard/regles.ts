@@ -934,10 +934,13 @@ const isPilotageEnPartie = (id: string, { operations = [], plans }: Saver) =>
         .some((plan) => fondsOuverts(plan).some((fonds) => !instructions.some(({ idFonds }) => idFonds === fonds))),
     );
 
-/** The operations of an order as they are later, without what was cancelled. */
+/** The operations of an order as they are later, without what was cancelled, nor letters that have lost their answer. */
 const getOperations = (ordre: Pick<OrdreSigne, 'operations'>, { operations = [] }: Saver) =>
   operations.filter(
-    ({ idOpeInd, statut }) => statut !== 'ANNULE' && ordre.operations.some((une) => une.idOpeInd === idOpeInd),
+    (operation) =>
+      operation.statut !== 'ANNULE' &&
+      !isParDefaut(operation) &&
+      ordre.operations.some(({ idOpeInd }) => idOpeInd === operation.idOpeInd),
   );
 
 /** Its operations, also those of a contract. */
