@@ -722,6 +722,26 @@ it('who is paid all that falls due is told that nothing is left to the regular w
   await expect(page.getByText("Vos retraits réguliers s'arrêteront")).toBeVisible();
 });
 
+it('what is locked again for five years is there for regular withdrawals that go on longer', async ({ page, demo }) => {
+  const { plans, rachatsProgrammes = [] } = await getLeo(page);
+  await demo.putSaver(LEO, {
+    plans: plans.map((plan) => ({ ...plan, avoirs: plan.avoirs.filter(({ idFonds }) => idFonds !== '101') })),
+    rachatsProgrammes: rachatsProgrammes.map((un) => ({ ...un, montant: 10, nombreOccurrencesDemande: undefined })),
+    versementsProgrammes: [],
+  });
+  await logInTo(page, '/amed/L-ECH', LEO);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await page.getByLabel('Je reçois').fill('0');
+  await goOn(page);
+  await page.getByLabel(/Bloquer à nouveau/).fill('300');
+  await goOn(page);
+  await page.getByRole('textbox', { name: 'Obligations Europe' }).fill('300');
+  await goOn(page);
+  await expect(page).toHaveURL(/validation$/);
+  await expect(page.getByText('300,00').first()).toBeVisible();
+  await expect(page.getByText(/retraits réguliers/)).toHaveCount(0);
+});
+
 it('money that falls due leaves a guaranteed fund: that is said with the funds, and before it is signed', async ({
   page,
   demo,

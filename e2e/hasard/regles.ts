@@ -260,7 +260,11 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       );
     // Of new money, and of what can be kept by cancelling, nobody is told that waiting is of no use.
     const [dit, possible] = [sommeOf(/attendre$/), sommeOf(/^(?!trop_tard|sans_lui)/)];
-    const marge = getPrixParts(getMouvements(avant)) + CENTS + possible / 100;
+    // A switch under way takes its price from that money: only who cancels it keeps that too.
+    const prix = (avant.operations ?? [])
+      .filter((operation) => isEntreFonds(operation) && avant.ordres?.[operation.idOpeInd])
+      .flatMap(({ frais = [] }) => frais.map(({ montantTTC }) => montantTTC));
+    const marge = getPrixParts(getMouvements(avant)) + CENTS + possible / 100 + getSomme(prix);
     // Who has retired needs no event for some of it.
     const isInconnu = attente === undefined || avant.individu.flagRetraiteJustifiee;
     const isDit = isInconnu || (dit - marge <= attente && attente <= possible + marge);
@@ -934,10 +938,13 @@ const isPilotageEnPartie = (id: string, { operations = [], plans }: Saver) =>
         .some((plan) => fondsOuverts(plan).some((fonds) => !instructions.some(({ idFonds }) => idFonds === fonds))),
     );
 
-/** The operations of an order as they are later, without what was cancelled. */
+/** The operations of an order as they are later, without what was cancelled, nor letters that have lost their answer. */
 const getOperations = (ordre: Pick<OrdreSigne, 'operations'>, { operations = [] }: Saver) =>
   operations.filter(
-    ({ idOpeInd, statut }) => statut !== 'ANNULE' && ordre.operations.some((une) => une.idOpeInd === idOpeInd),
+    (operation) =>
+      operation.statut !== 'ANNULE' &&
+      !isParDefaut(operation) &&
+      ordre.operations.some(({ idOpeInd }) => idOpeInd === operation.idOpeInd),
   );
 
 /** Its operations, also those of a contract. */

@@ -133,6 +133,11 @@ test.each([
     { idAutre: 'PER' },
     [[60, 'repondre_attendre']],
   ],
+  [
+    'is named, also where it comes from such a plan',
+    { operationCollective: { idDispositif1: 'PEI', libelleFonds1: 'A', dateLimiteSaisieInternet: JOUR } },
+    [[60, 'repondre_attendre']],
+  ],
 ])('money that a letter will lock again, and an event that frees it then: %s', (_, changes, attendu) => {
   const fonds = {
     idFonds: 'A',
@@ -142,7 +147,9 @@ test.each([
     nbParts: 10,
     positionSalarieFondsEchDto: [],
   };
-  const plans = [{ idDispositif: 'PEE', positionsSalarieFondsDto: [fonds] }] as unknown as Plan[];
+  const plans = ['PEE', 'PEI'].map(
+    (id) => ({ idDispositif: id, positionsSalarieFondsDto: [fonds] }) as unknown as Plan,
+  );
   const operation = {
     type: 'ECHLEG',
     casDeGestion: 'ECHLEG',
@@ -161,6 +168,6 @@ test.each([
     ],
     ...changes,
   } as Operation;
-  const lus = getEnMouvement([operation], plans, new Date('2026-12-30'), undefined, { plans });
+  const lus = getEnMouvement([operation], plans, new Date('2026-12-30'), undefined, { plans: [plans[0]] });
   expect(lus.map(({ montant, suite }) => [montant, suite])).toEqual(attendu);
 });

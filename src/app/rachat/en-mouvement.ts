@@ -69,7 +69,7 @@ export function getEnMouvement(
       const enRoute = ouverts.length ? ouverts : vises;
       const disponible = getSomme(enRoute.map((un) => un.disponible));
       const tenu = evenement
-        ? getBloque(operation, evenement, aujourdhui, epargnant)
+        ? getBloque(operation, evenement, plans, aujourdhui, epargnant)
         : getDisponibleEnVente(operation, plans, aujourdhui, epargnant);
       const neuf = evenement ? getNeuf(operation, evenement) : 0;
       return {
@@ -95,7 +95,13 @@ const getNeuf = (operation: Operation, { plans }: Evenement) =>
  * The locked money of these plans that a switch will sell, and what is available and will be locked in one of them. Where it
  * can't be taken back, what other plans and closed funds get is lost to the event: only the rest is named, if there is any.
  */
-function getBloque(operation: Operation, { plans }: Evenement, aujourdhui: Date, epargnant?: Retraite): number {
+function getBloque(
+  operation: Operation,
+  { plans }: Evenement,
+  tous: readonly Plan[],
+  aujourdhui: Date,
+  epargnant?: Retraite,
+): number {
   const isLibere = ({ idDispositif }: Instruction) => plans.some((plan) => plan.idDispositif === idDispositif);
   const [ventes, achats] = (['Source', 'Cible'] as const).map((sens) =>
     getRetenues(operation).filter(({ indicateurArbitrage }) => indicateurArbitrage === sens),
@@ -110,7 +116,7 @@ function getBloque(operation: Operation, { plans }: Evenement, aujourdhui: Date,
   const part = operation.operationAnnulable || !garde ? 1 : garde / place;
   const rebloquants = achats.filter((achat) => !getPartLibre(achat, ventes, 1, epargnant));
   // Of savings that have fallen due, only what will be placed is named.
-  const isEchu = getEchuDemande(operation, plans, aujourdhui) > 0;
+  const isEchu = getEchuDemande(operation, tous, aujourdhui) > 0;
   return getSomme([
     ...(isEchu ? rebloquants.filter(isLibere).map((achat) => getMontantInstruction(achat, operation)) : []),
     part * getMontantEnCours([{ instructions: bloquees.filter(isLibere) }], plans),

@@ -16,6 +16,7 @@ export interface AvoirEcheance {
   libelleFonds: string;
   mtBrut: number;
   nbParts: number;
+  precisionParts?: number;
 }
 
 /** How money is had at retirement: as all other money, or paid by a contract, as an annuity only or at once too. */
@@ -97,12 +98,13 @@ function getEcheances(position: PositionFonds): Echeance[] {
 
 const add = (
   held: AvoirEcheance | undefined,
-  { idFonds, libelleFonds }: PositionFonds,
+  { idFonds, libelleFonds, precisionParts }: PositionFonds,
   mtBrut: number,
   nbParts: number,
 ): AvoirEcheance => ({
   idFonds,
   libelleFonds,
+  precisionParts,
   mtBrut: getSomme([held?.mtBrut, mtBrut]),
   nbParts: getSomme([held?.nbParts, nbParts], 6),
 });

@@ -51,7 +51,8 @@ function nommer(arrivees: readonly Arrivee[], signees: readonly Arrivee[]): Arri
   return arrivees.map((arrivee) => {
     const isSienne = ({ type, idDispositif }: Arrivee) =>
       type === arrivee.type && (!arrivee.idDispositif || idDispositif === arrivee.idDispositif);
-    const possibles = signees.filter((signee) => (isPlace(arrivee) ? isSienne(signee) : !isPlace(signee)));
+    const memes = signees.filter(isSienne);
+    const possibles = memes.length || isPlace(arrivee) ? memes : signees.filter((signee) => !isPlace(signee));
     // A record may tell one line in two.
     const libres = possibles.filter((signee) => restantes.has(signee));
     const siennes = libres.length ? libres : possibles;

@@ -428,6 +428,14 @@ test('savings that are locked again, and that move, in one plan: each amount kee
   expect(seule.libelle).toBe('Ligne 0');
 });
 
+test('who is paid the same amount by the bank and by the employer is told both', () => {
+  const depart = { type: 'vente', montant: 100, libelle: '' } as const;
+  const payer = (type: 'compte' | 'employeur') => ({ type, montant: 50, libelle: '' });
+  const signe = { depart, arrivees: [payer('compte'), payer('employeur')] };
+  const { arrivees } = signer({ depart, arrivees: [payer('employeur'), payer('compte')] }, signe);
+  expect(arrivees?.map(({ type }) => type)).toEqual(['employeur', 'compte']);
+});
+
 test('days without a daily rate stay as they were signed: their number, the rule and the lock of each plan', () => {
   const arrivee = { type: 'place', idDispositif: '7', libelle: 'PER', montant: 0, detail: '3 jours' } as const;
   const signe: EffetOrdre = { arrivees: [{ ...arrivee, mention: 'PACTE', blocage: 'retraite', fonds: [] }] };

@@ -115,6 +115,14 @@ test.each([
   },
 );
 
+test('of savings that have fallen due, whole parts are sold', () => {
+  const plans = tenir(60);
+  plans[0].positionsSalarieFondsDto[0].precisionParts = 1;
+  // 30.24 parts.
+  const demande = getDisponibleDemande([echue({ montantBrutRegle: 51.2 })], plans, new Date('2026-12-18'));
+  expect(demande).toBe(181.2);
+});
+
 test('a letter that waits for another answer asks for nothing', () => {
   const demander = (statut: Operation['statut']) =>
     getDisponibleDemande([echue({ statut })], tenir(60), new Date('2026-12-18'));

@@ -6,7 +6,7 @@ import { isQuotidien } from '../fonds/fonds.model';
 import { type Mouvement } from '../rachat/epargne-retirable';
 import { addWorkingDaysToDate, getJour, getPrixAttendu } from '../utils/dates';
 import { groupBy } from '../utils/lists';
-import { getRepartition, getReste, getSomme, valoriser } from '../utils/money';
+import { calculPartsWithPrecision, getRepartition, getReste, getSomme, valoriser } from '../utils/money';
 import { getDureeBlocage, isBloque, type Retraite } from '../versement/plans';
 import { isComptabilisee } from './chronologie';
 import { attendReponse } from './etat';
@@ -119,7 +119,8 @@ export function getEchuDemande(operation: Operation, plans: readonly PlanTenu[],
   const tenu = getEchuTenu(operation, plans);
   if (attendReponse(operation) || !montantSource || !tenu || isEchuVendu(operation, plans, today)) return 0;
   const demande = getSomme([montantBrutReinvesti, montantBrutArbitre, montantBrutRegle]);
-  return Math.min(tenu.mtBrut, (demande / montantSource) * nbPartsSource * (tenu.mtBrut / tenu.nbParts));
+  const parts = calculPartsWithPrecision(demande, nbPartsSource, montantSource, tenu);
+  return Math.min(tenu.mtBrut, parts * (tenu.mtBrut / tenu.nbParts));
 }
 
 /** The funds of which letters will pay less than they offer: an order sells money that they pay out where nobody answers. */

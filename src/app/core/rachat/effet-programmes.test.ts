@@ -179,6 +179,15 @@ test.each([
   expect(lire(mouvement, [programme('PEE')], plans, operations, format)).toEqual(dites);
 });
 
+test.each([
+  [5, []],
+  [10, ['plus_tot_vers 2032-09-15']],
+])('regular withdrawals over ten years, after savings are locked again for %s years', (dureeBlocage, dites) => {
+  const plans = PEE.map((un) => ({ ...un, dureeBlocage }));
+  const longs = programme('PEE', { montant: 10, nombreOccurrencesDemande: undefined });
+  expect(lire(getMouvement(echeance(500, 'REINV'), plans)!, [longs], plans, [], format)).toEqual(dites);
+});
+
 test('a switch brings into the next plan what it sells, less its fees', () => {
   const ordre = {
     type: 'ARB',

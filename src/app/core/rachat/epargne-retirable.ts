@@ -1,14 +1,16 @@
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { getDisponibilites } from '../dispositifs/echeances';
 import { getFamille } from '../dispositifs/types';
+import { type Blocage } from '../flux/effet';
 import { isComptabilisee } from '../operation/chronologie';
 import { attendReponse } from '../operation/etat';
 import { getGenre, isVente } from '../operation/genres';
 import { type Instruction, type Operation } from '../operation/operation.model';
 import { getEchuDemande, getMontantEnCours } from '../operation/parts-demandees';
 import { getFraisSansTaxes, getMontantInstruction, getRetenues, isArgentNeuf } from '../operation/reglements';
-import { addDaysToDate, addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
+import { addDaysToDate, addMonthsToDate, addWorkingDaysToDate, getAujourdhui, getJour, isJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
+import { getBlocageVersement } from '../versement/plans';
 
 /** What an order does to the money of plans: one under way, or one to come. */
 export interface Mouvement {
@@ -24,6 +26,8 @@ export interface Achat {
   montant: number;
   /** The last day on which it changes funds; absent while nobody knows. */
   fin?: string;
+  /** The day that ends its lock, where it is locked anew. */
+  libre?: string;
 }
 
 interface Vente {
@@ -69,6 +73,7 @@ export function getMouvement(operation: Operation, plans: readonly Plan[]): Mouv
     montant: getMontantInstruction(ligne, operation),
     // It is there once its price is known.
     fin: dernier && ligne.dateVlExecution ? getJour(addWorkingDaysToDate(ligne.dateVlExecution, 1)) : dernier,
+    libre: ligne.type === 'REINV' ? getFinReblocage(ligne, plans) : undefined,
   });
   if (neufs.length) {
     // Only who has retired can withdraw it, and from a plan for that.
@@ -94,11 +99,17 @@ export function getMouvement(operation: Operation, plans: readonly Plan[]): Mouv
   return {
     ventes,
     achats: cibles
-      .filter(({ type, dateVlReel }) => !dateVlReel && type !== 'REINV')
+      .filter(({ dateVlReel }) => !dateVlReel)
       .map(toAchat)
       // Until it is sold, it is worth what its parts are.
       .map((achat) => ({ ...achat, montant: achat.montant * (isEcheance || !place ? 1 : vendu / place) })),
   };
+}
+
+function getFinReblocage({ idDispositif, dateVlExecution }: Instruction, plans: readonly Plan[]): string {
+  const plan = plans.find((un) => un.idDispositif === idDispositif);
+  const prix = dateVlExecution ? new Date(dateVlExecution) : getAujourdhui();
+  return plan ? getJourLibre(getBlocageVersement(plan, plans, undefined, prix)) : JAMAIS;
 }
 
 /** Nothing can be withdrawn of what a plan holds in that fund. */
@@ -164,6 +175,12 @@ export function getEpargneRetirable(plans: readonly Plan[], mouvements: readonly
 /** Sorts after every day: until retirement, or nobody knows until when. */
 const JAMAIS = '~';
 
+/** The day on which money is free that is locked from now on. */
+export function getJourLibre(blocage?: Blocage): string {
+  const fin = typeof blocage === 'number' ? getJour(addMonthsToDate(getAujourdhui(), 12 * blocage)) : blocage;
+  return isJour(fin) ? fin : JAMAIS;
+}
+
 /**
  * Money that changes funds keeps the days on which it is available. A retirement plan that gets it from another one locks all, or
  * frees all, as it does with what it holds. An empty one frees it: only who has retired draws on such a plan.
@@ -177,7 +194,7 @@ function getRetours(
   const total = getSomme(ventes.map(({ montant }) => montant));
   const sources = total ? ventes : [{ echeance: '', montant: 1 }];
   const restants = achats.filter((achat) => !isFerme(achat, plans));
-  return restants.flatMap(({ idDispositif, montant, fin }) => {
+  return restants.flatMap(({ idDispositif, montant, fin, libre }) => {
     // New money comes on its day, as savings do that fall due.
     const arrivee = !ventes.length && fin ? getJour(addDaysToDate(fin, 1)) : undefined;
     const isSien = (un: { idDispositif: string }) => un.idDispositif === idDispositif;
@@ -189,7 +206,7 @@ function getRetours(
     return sources.map((vente) => ({
       idDispositif,
       montant: (montant * vente.montant) / (total || 1),
-      jour: commun || (arrivee ?? lireJour(commun ?? vente.echeance, today)),
+      jour: libre ?? (commun || (arrivee ?? lireJour(commun ?? vente.echeance, today))),
       fin: arrivee ? undefined : fin && getJour(fin),
       isIncertain: !fin,
     }));

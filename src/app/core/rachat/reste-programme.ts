@@ -6,12 +6,19 @@ import { type Blocage } from '../flux/effet';
 import { isPayeSansReponse } from '../operation/lettres';
 import { type Operation } from '../operation/operation.model';
 import { isPaiementAttendu } from '../operation/reglements';
-import { addMonthsToDate, addWorkingDaysToDate, getAujourdhui, getJour, isJour } from '../utils/dates';
+import { addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
 import { getBlocageVersement, isBloque, type Retraite } from '../versement/plans';
 import { getPlansVerses, isSuspendu, type VersementProgramme } from '../versement/versement.service';
 import { getEcheance } from './echeancier';
-import { getEpargneRetirable, getMouvement, hasFerme, type Lot, type Mouvement } from './epargne-retirable';
+import {
+  getEpargneRetirable,
+  getJourLibre,
+  getMouvement,
+  hasFerme,
+  type Lot,
+  type Mouvement,
+} from './epargne-retirable';
 import { type ProgrammeLimite, type RachatProgramme } from './rachat.model';
 
 /** "RETRAITE_VVDF" says "VVDF"; employee savings have none. */
@@ -66,11 +73,7 @@ export const isVerse = (
 };
 
 /** Where nobody knows how long it is locked, it may be free. */
-function isLibreAvant(blocage: Blocage | undefined, jour = ''): boolean {
-  if (!isBloque(blocage)) return true;
-  const fin = typeof blocage === 'number' ? getJour(addMonthsToDate(getAujourdhui(), 12 * blocage)) : blocage;
-  return isJour(fin) && fin <= jour;
-}
+const isLibreAvant = (blocage: Blocage | undefined, jour = '') => !isBloque(blocage) || getJourLibre(blocage) <= jour;
 
 /** Closed plans that hold nothing are in no list, though they may get money that changes funds. */
 const getVides = (operations: readonly Operation[], plans: readonly Plan[]): PlanTire[] =>

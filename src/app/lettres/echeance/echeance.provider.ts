@@ -313,7 +313,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   private getReguliers(ordre: ChoixEcheance, montants: readonly number[]): Texte[] {
     const instructions = ordre.instructions.flatMap(({ idInstruction }, i) => {
       const ligne = this.instructions().find((une) => une.idInstruction === idInstruction);
-      return ligne ? { ...ligne, montantNet: montants[i] } : [];
+      return ligne ? { ...ligne, statut: 'FIN_SAISIE' as const, montantNet: montants[i] } : [];
     });
     const choisis = instructions.map(({ idFonds }) => idFonds);
     const { ventes = new Map(), achats = new Map() } = this.lettre.jours() ?? {};
