@@ -96,7 +96,7 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/(api\/entreprise\/\d+|entreprises|per\/contrats|parametres\?nom=ACTIVATION-[A-Z2%-]+)$/,
     lignes:
-      /^. (verser( régulièrement)?|faire un versement|changer de fonds|demander une rente|arrêter(, ou changer de montant| ces .*))$|n'accepte de versement|ce plan (est vide|vous permet)|utilisez « retirer »|une question|du lundi|^\+ .*(contrat, |, CR-)/i,
+      /^. (verser( régulièrement)?|faire un versement|changer de fonds|demander une rente|arrêter(, ou changer de montant| ces .*))$|n'accepte de versement|ce (plan (est vide|vous permet|prépare)|placement s'ajoute)|^- .*pas de changement de fonds en ligne|utilisez « retirer »|une question|du lundi|^\+ .*(contrat, |, CR-)/i,
     ouvre: /^\/(rachat\/frequence|arbitrage$)/,
     pourquoi: 'what is not known closes nothing, and the page behind tells',
   },
