@@ -165,6 +165,11 @@ const PERMIS: readonly Permis[] = [
     lignes: /(documents|tarifs) .*contrats de retraite/i,
     pourquoi: 'both lead to the same fees',
   },
+  {
+    lecture: /\/(salaries|avoirsEligibles\/\d+|entreprise\/\d+)$/,
+    ferme: /^\/demande-transfert-entrant\/./,
+    pourquoi: 'what leaves a former employer, or another company of the group, once that is chosen',
+  },
   { lecture: /\/listeValeurs\//, ferme: /^\/(divep|demande-rente)/, pourquoi: 'what there is to choose from' },
   {
     lecture: /divep|profilRisque|repartitionCible|\/dispositifs\?/i,
