@@ -61,6 +61,11 @@ const PERMIS: readonly Permis[] = [
     pourquoi: 'how regular withdrawals can be set, once they are chosen',
   },
   {
+    lecture: /-RACHAT-PROG|rachatsProgrammes\/position/,
+    lignes: /^. (arrêter(, ou changer de montant| ces retraits)|retirer régulièrement)$/i,
+    pourquoi: 'a new regular withdrawal is begun before the old one is stopped: its pages tell whether it can be',
+  },
+  {
     lecture: /typeBO=|\/dispositifs\?codeLangueIso2=\w+$/,
     ferme: /^\/(versement|prime|transfert-cet|amed)/,
     pourquoi: 'where money can go',
