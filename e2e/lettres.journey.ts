@@ -709,6 +709,22 @@ it('money that falls due can be paid out without the list of plans; what is kept
   await expect(page.getByLabel('Laisser dans votre PEE')).toBeVisible();
 });
 
+it('money that falls due, and can stay in one plan alone, begins nothing anew without the list of plans', async ({
+  page,
+  demo,
+}) => {
+  const { plans, operations = [] } = await getLeo(page);
+  const lettre = echeance('L-ECH', plans[0].avoirs[0], { plan: plans[0] }, 'REMB');
+  await demo.putSaver(LEO, { operations: [...operations.filter(({ idOpeInd }) => idOpeInd !== 'L-ECH'), lettre] });
+  await logInTo(page, '/amed/L-ECH', LEO);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(page).toHaveURL(/souhait$/);
+  await demo.fault({ path: String.raw`/entreprise/\d+/dispositifs`, status: 500 });
+  await page.reload();
+  await page.getByLabel('Je reçois').fill('1000');
+  await expect(page).toHaveURL(/souhait$/);
+});
+
 it('who is paid all that falls due is told that nothing is left to the regular withdrawals', async ({ page, demo }) => {
   const { plans } = await getLeo(page);
   // Only what falls due is available.

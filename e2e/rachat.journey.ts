@@ -454,6 +454,25 @@ it('the papers of a home are asked for without a certificate that nobody has, no
   await expect(page).toHaveURL(/saisie$/);
 });
 
+it('who buys a home is asked where the money goes, though nobody knows yet whether a notary can have it', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(CAMILLE, { individu: { ibanDto: [COMPTE] } });
+  await start(page, demo, DEUX_DATES);
+  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await expect(page).toHaveURL(/saisie$/);
+  await demo.fault({ path: 'PAIEMENT-NOTAIRE', status: 500 });
+  await page.reload();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByRole('radio', { name: 'Chez mon notaire' })).toBeVisible();
+});
+
 test('papers that come later: no day is promised before, and the confirmation says where they go', async ({
   page,
   demo,

@@ -165,7 +165,7 @@ const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Reco
     adresse: 'profil/operations/S-VVP?type=versement',
     login: SOFIA,
     montre: [/150,00 € dont 0,60 € de frais Rythme Chaque mois .* Arrêter/],
-    appels: { 'api/(individu/entreprises|entreprise/)': 1, 'api/individu/dispositifs': 1 },
+    appels: { 'api/(individu/entreprises|entreprise/)': 2, 'api/individu/dispositifs': 1, 'api/salaries': 1 },
   },
   {
     adresse: 'versement',

@@ -61,6 +61,11 @@ const PERMIS: readonly Permis[] = [
     pourquoi: 'how regular withdrawals can be set, once they are chosen',
   },
   {
+    lecture: /-RACHAT-PROG|rachatsProgrammes\/position/,
+    lignes: /^. (arrêter(, ou changer de montant| ces retraits)|retirer régulièrement)$/i,
+    pourquoi: 'a new regular withdrawal is begun before the old one is stopped: its pages tell whether it can be',
+  },
+  {
     lecture: /typeBO=|\/dispositifs\?codeLangueIso2=\w+$/,
     ferme: /^\/(versement|prime|transfert-cet|amed)/,
     pourquoi: 'where money can go',
@@ -96,7 +101,7 @@ const PERMIS: readonly Permis[] = [
   {
     lecture: /\/(api\/entreprise\/\d+|entreprises|per\/contrats|parametres\?nom=ACTIVATION-[A-Z2%-]+)$/,
     lignes:
-      /^. (verser( régulièrement)?|faire un versement|changer de fonds|demander une rente|arrêter(, ou changer de montant| ces .*))$|n'accepte de versement|ce plan (est vide|vous permet)|utilisez « retirer »|une question|du lundi|^\+ .*(contrat, |, CR-)/i,
+      /^. (verser( régulièrement)?|faire un versement|changer de fonds|demander une rente|arrêter(, ou changer de montant| ces .*))$|n'accepte de versement|ce (plan (est vide|vous permet|prépare)|placement s'ajoute)|^- .*pas de changement de fonds en ligne|utilisez « retirer »|une question|du lundi|^\+ .*(contrat, |, CR-)/i,
     ouvre: /^\/(rachat\/frequence|arbitrage$)/,
     pourquoi: 'what is not known closes nothing, and the page behind tells',
   },
@@ -164,6 +169,11 @@ const PERMIS: readonly Permis[] = [
     lecture: /\/(public\/configuration|api\/individu)$|DOC-CONTRAT/,
     lignes: /(documents|tarifs) .*contrats de retraite/i,
     pourquoi: 'both lead to the same fees',
+  },
+  {
+    lecture: /\/(salaries|avoirsEligibles\/\d+|entreprise\/\d+)$/,
+    ferme: /^\/demande-transfert-entrant\/./,
+    pourquoi: 'what leaves a former employer, or another company of the group, once that is chosen',
   },
   { lecture: /\/listeValeurs\//, ferme: /^\/(divep|demande-rente)/, pourquoi: 'what there is to choose from' },
   {

@@ -103,7 +103,7 @@ export class ParcoursLettre {
       this.lettre.isChiffree() &&
       this.questions.isPossible() &&
       (!plans || getSomme(Object.values(plans)) === this.reponse.aPlacer()) &&
-      Object.keys(plans ?? {}).every((cle) => offerts.includes(cle)) &&
+      (this.lettre.isOffreInconnue() || Object.keys(plans ?? {}).every((cle) => offerts.includes(cle))) &&
       this.reponse
         .placements()
         .every(

@@ -144,10 +144,9 @@ export class Deblocages {
   });
   /** Which papers prove the event, or whether its notary can be paid, could not be asked for. */
   readonly isSansReglages = computed(
-    () =>
-      (this.isAttestationOfferte() && !this.attestation()) ||
-      (this.isPourNotaire() && !this.notaire() && !this.isNotairePossible()),
+    () => (this.isAttestationOfferte() && !this.attestation()) || this.isNotaireInconnu(),
   );
+  readonly isNotaireInconnu = computed(() => this.isPourNotaire() && !this.notaire() && !this.isNotairePossible());
   private readonly isPourNotaire = computed(
     () => this.reponses().depart?.parcours === 'TOTAL' && isEligibleNotaire(this.base()?.codeSousMotif),
   );

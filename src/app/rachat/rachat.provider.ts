@@ -101,7 +101,9 @@ export class RachatProvider {
       reponses: this.reponses(),
       isProgrammeOuvert: this.programme.isOuvert(),
       nbSources: this.programme.nbSources(),
-      isReglementConnu: this.isPayeParEmployeur() || (!!this.paiement.compte() && !this.deblocages.isNotairePossible()),
+      isReglementConnu:
+        this.isPayeParEmployeur() ||
+        (!!this.paiement.compte() && !this.deblocages.isNotairePossible() && !this.deblocages.isNotaireInconnu()),
     }),
   );
 

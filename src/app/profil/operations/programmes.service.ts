@@ -138,10 +138,18 @@ export class ProgrammesService {
   getInconnus(operations: readonly OperationProgrammee[]): string[] {
     const isFinInconnue = operations.some(({ retrait }) => retrait?.isInconnu);
     const isSansNom = !this.plans() && operations.some(({ versement }) => versement);
+    // Who stops payments for others has to know that these can begin.
+    const isSuiteInconnue = operations.some(
+      (une) => une.versement && this.isRenouvelable(une) && !this.isOffreConnue(une.versement.idEntreprise),
+    );
     return [
       ...(isFinInconnue ? ['profil#ui.page.profil.operations_programmes.fin_inconnue'] : []),
       ...(isSansNom ? ['profil#ui.page.profil.operations_programmes.entreprise_inconnue'] : []),
+      ...(isSuiteInconnue ? ['profil#ui.page.profil.operations_programmes.suite_inconnue'] : []),
     ];
+  }
+  private isOffreConnue(id?: string): boolean {
+    return !!this.plans() && !!this.emplois() && this.entreprises().some(({ idEntreprise }) => idEntreprise === id);
   }
 
   delete({ type, idOperation }: OperationProgrammee): Observable<unknown> {
