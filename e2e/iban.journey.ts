@@ -75,9 +75,11 @@ test('a first account for both uses, with its documents, a refused number and a 
   await dialog.getByLabel('À recevoir mon argent et à mes versements').check();
   await expectAccessible(page);
   await next.click();
+  const signer = dialog.getByRole('button', { name: 'Signer' });
+  await expect(signer).toHaveAccessibleDescription('Cochez pour donner votre accord.');
   await dialog.getByLabel("J'autorise").check();
   await expectAccessible(page);
-  await dialog.getByRole('button', { name: 'Signer' }).click();
+  await signer.click();
 
   await typeOnKeypad(page, demo, '111111');
   await dialog.getByRole('button', { name: 'Confirmer' }).click();

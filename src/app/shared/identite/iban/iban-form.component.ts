@@ -59,9 +59,6 @@ export const expliquer = (failure: unknown) =>
       font-size: 1rem;
       word-spacing: -0.1em;
     }
-    #raison-iban {
-      flex: 1 1 100%;
-    }
   `,
 })
 export class IbanFormComponent implements OnInit {

@@ -31,8 +31,13 @@ import { LexivoComponent, TradComponent } from '../../texte';
         <p class="petit"><trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.droits" /></p>
         <app-accord texte="profil#ui.page.profil.donnees_bancaires.mandat_sign.accord" [(donne)]="accord" />
         <div class="actions">
+          @if (!accord()) {
+            <p id="raison-mandat" class="petit doux">
+              <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.raison" />
+            </p>
+          }
           <ng-content select="[retour]" />
-          <button class="bouton bouton--fort" [disabled]="!accord() || pending()">
+          <button class="bouton bouton--fort" aria-describedby="raison-mandat" [disabled]="!accord() || pending()">
             @if (pending()) {
               <span class="roue" aria-hidden="true"></span>
             }
