@@ -300,7 +300,7 @@ test.describe('the papers of a pending request', () => {
       }
       await demo.fault(fault);
       await button(page, 'Envoyer mes documents').click();
-      await expect.poll(async () => (await demo.sent(/telecharger/)).length).toBe(1);
+      await expect.poll(async () => (await demo.sent(new RegExp(fault.path))).length).toBe(1);
       await page.goto('/#/profil');
       await expect(page.getByText(fin)).toBeVisible();
       await expect(page).toHaveURL(/profil$/);
