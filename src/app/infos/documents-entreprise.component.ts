@@ -34,7 +34,7 @@ export class DocumentsEntrepriseComponent {
   protected readonly donnees = inject(DonneesService).communes;
 
   constructor() {
-    effect(() => this.app.setTitre(this.navInfo().text.key));
+    effect(() => this.app.titre.set(this.navInfo().text.key));
     effect(() => {
       const tag = this.nom()?.tag;
       if (tag) this.app.setTc_vars({ name: tag, chapter1: 'documents_quilan', level2: 5 });

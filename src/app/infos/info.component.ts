@@ -99,7 +99,7 @@ export class InfoComponent {
   protected readonly load = () => (SELON_EPARGNE.test(this.name()) ? this.service.loadFamilles() : of(undefined));
 
   constructor() {
-    effect(() => this.app.setTitre(this.titre()));
+    effect(() => this.app.titre.set(this.titre()));
     effect(() => {
       const tag = this.nom()?.tag;
       if (tag) this.app.setTc_vars({ name: tag, chapter1: 'informations_utiles', level2: 5 });

@@ -69,6 +69,7 @@ export class AppProvider {
 
   /** The open page. What it asks of the frame counts as long as it stands there. */
   readonly page = signal<ActivatedRoute | undefined>(undefined);
+  /** The browser names the page as its heading does: a translation key, or a plain text. A page sets it once it is open. */
   readonly titre = linkedSignal((): string => this.page()?.snapshot.data['title'] ?? '');
 
   /** The page shows itself what the saver can do: the frame need not. */
@@ -76,10 +77,6 @@ export class AppProvider {
   /** An order is being filled in: another version would begin it anew. */
   readonly isEnSaisie = signal(false);
 
-  /** The browser names the page as its heading does, once it is open: a translation key, or a plain text. */
-  setTitre(titre: string) {
-    this.titre.set(titre);
-  }
   setLoading(flag: boolean) {
     return this.store.dispatch(new AppIsLoading(flag));
   }

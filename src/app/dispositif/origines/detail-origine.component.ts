@@ -42,6 +42,6 @@ export class DetailOrigineComponent {
   constructor() {
     const app = inject(AppProvider);
     app.setTc_vars({ name: 'consultation_compartiment', chapter1: '', level2: 1 });
-    effect(() => app.setTitre(this.titre()));
+    effect(() => app.titre.set(this.titre()));
   }
 }

@@ -72,7 +72,7 @@ export class CadreEtapeComponent implements OnInit {
   protected readonly isAttendu = computed(() => this.pending() || this.envois.isEnRoute());
 
   ngOnInit() {
-    this.app.setTitre(this.titre());
+    this.app.titre.set(this.titre());
     this.app.setTc_vars({ name: this.tag(), chapter1: 'onboarding', level2: 3 });
   }
 

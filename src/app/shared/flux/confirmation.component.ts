@@ -123,7 +123,7 @@ export class ConfirmationComponent implements OnInit {
   readonly tag = input.required<PageTag>();
 
   ngOnInit() {
-    this.app.setTitre(this.etat() === 'annule' ? 'ui.component.confirmation.annule' : this.titre());
+    this.app.titre.set(this.etat() === 'annule' ? 'ui.component.confirmation.annule' : this.titre());
     this.app.setTc_vars(this.tag());
   }
 }

@@ -221,7 +221,7 @@ export class EtapeComponent implements OnInit {
       read: () => this.lieu.set(this.obstacle() ? (this.trouver(A_REMPLIR) ?? this.trouver(A_COMPLETER)) : null),
     });
     inject(DestroyRef).onDestroy(() => this.objections.disconnect());
-    effect(() => this.app.setTitre(this.titre()));
+    effect(() => this.app.titre.set(this.titre()));
   }
 
   ngOnInit() {

@@ -56,7 +56,7 @@ export class IssueEnvoiComponent {
   });
 
   constructor() {
-    effect(() => this.app.setTitre(this.titre()));
+    effect(() => this.app.titre.set(this.titre()));
   }
 
   /** The next page can fail without the order: this page then tells that it was accepted. */

@@ -41,6 +41,6 @@ export class CadrePagesComponent {
 
   constructor() {
     // The texts are there by then.
-    effect(() => this.app.setTitre(this.page()['titre'] ?? ''));
+    effect(() => this.app.titre.set(this.page()['titre'] ?? ''));
   }
 }
