@@ -181,6 +181,8 @@ export interface Plan extends Omit<Dispositif, 'modeGestionDispositif' | 'dispos
   /** What it is called on every screen, and its pocket: its labels, told apart from those of the saver's other plans. */
   nom: string;
   nomPoche: string;
+  /** Which money it is: the plan's name, with its pocket where the saver holds others of that plan. */
+  nomExact: string;
   gestion: Gestion;
   /** A retirement contract, or a compartment of one. */
   isContrat: boolean;

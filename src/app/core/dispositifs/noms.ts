@@ -29,3 +29,19 @@ export function nommerPlan(
   const precision = homonymes.length && ((isVoisin && numeroContratPER) || nomEntreprise);
   return precision ? `${nom} (${precision})` : nom;
 }
+
+type Recu = Nomme & Pick<Plan, 'idDispositif' | 'libelleDispositif' | 'mtBrut'>;
+
+/**
+ * Which money it is, wherever some is held, moves or is locked: the plan's name, with its pocket where the saver holds others
+ * of that plan. What counts is what he has, not what stands on the page.
+ */
+export function nommerPoche(plan: Recu, plans: readonly Recu[]): string {
+  const { idDispositif, codeDispositifMetier: code, libelleDispositif: poche, libelleDispositifMetier: metier } = plan;
+  const hasAutres = plans.some(
+    (autre) => autre.idDispositif !== idDispositif && autre.codeDispositifMetier === code && autre.mtBrut !== 0,
+  );
+  const nom = nommerPlan(plan, plans);
+  if (!hasAutres || poche === metier) return nom;
+  return poche.includes(metier) ? nommerPlan(plan, plans, 'libelleDispositif') : `${nom}, ${poche}`;
+}

@@ -71,3 +71,18 @@ test.each([
   const [un, deux] = plans.map(({ nomPoche }) => nomPoche);
   expect(un === deux).toBe(noms[0] === noms[1]);
 });
+
+test.each([
+  ['its only pocket', 'PER, déduits', { mtBrut: 0 }, 'PER'],
+  ['one of its pockets', 'PER, déduits', {}, 'PER, déduits'],
+  ['a pocket that does not name its plan', 'Versements déduits', {}, 'PER, Versements déduits'],
+  ['a pocket beside one that holds an unknown amount', 'PER, déduits', { mtBrut: undefined }, 'PER, déduits'],
+  ['a plan beside another', 'PER, déduits', { codeDispositifMetier: 'B', libelleDispositifMetier: 'PEE' }, 'PER'],
+])('money is named for %s', (_, libelleDispositif, autre, nom) => {
+  const plan = { codeDispositifMetier: 'A', libelleDispositifMetier: 'PER', idEntreprise: '1', mtBrut: 10 };
+  const plans = toPlans([
+    { ...plan, idDispositif: '1', libelleDispositif },
+    { ...plan, idDispositif: '2', libelleDispositif: 'PER, employeur', ...autre },
+  ] as unknown as Dispositif[]);
+  expect(plans[0].nomExact).toBe(nom);
+});

@@ -2,7 +2,7 @@ import { withLists } from '@vek/calls';
 import { getSommeConnue } from '../utils/money';
 import { type Dispositif, type Gestion, type Plan, type PositionFonds } from './dispositifs.model';
 import { RETRAITE } from './echeances';
-import { nommerPlan } from './noms';
+import { nommerPlan, nommerPoche } from './noms';
 import { getTypePlan } from './types';
 
 /** Records name it in their own ways. A code that nobody knows lets the saver choose; without one, the contract decides. */
@@ -36,10 +36,11 @@ export function toPlans(dispositifs: readonly Dispositif[]): Plan[] {
     ...plan,
     nom: nommerPlan(plan, plans),
     nomPoche: nommerPlan(plan, plans, 'libelleDispositif'),
+    nomExact: nommerPoche(plan, plans),
   }));
 }
 
-function toPlan(dispositif: Dispositif): Omit<Plan, 'nom' | 'nomPoche'> {
+function toPlan(dispositif: Dispositif): Omit<Plan, 'nom' | 'nomPoche' | 'nomExact'> {
   const { modeGestionDispositif, dispositifArt83, typeGestionnaire, ...plan } = dispositif;
   const isContrat = !!dispositifArt83 || plan.codeRegroupement === 'RC';
   const recues = toPositions(withLists(dispositif, 'positionsSalarieFondsDto').positionsSalarieFondsDto);
