@@ -18,6 +18,7 @@ import { RouterLink } from '@angular/router';
 import { type Fond, FondService } from '@app/core/fonds';
 import {
   type ContexteOperation,
+  getDebit,
   getEffet,
   getEtapesOperation,
   getGenre,
@@ -28,7 +29,6 @@ import {
   isAnnulable,
   isArgentNeuf,
   isFini,
-  isPreleve,
   isSeuilAttendu,
   isTropTard,
   type Operation,
@@ -209,7 +209,7 @@ export class DetailOperationComponent {
     const annulation$ = forkJoin({
       isAnnulationConnue: of(true),
       // Only debits come back.
-      programmes: isPreleve(operation.reglements?.at(0)?.type) ? optionnel(programmes$) : of([]),
+      programmes: getDebit(operation) ? optionnel(programmes$) : of([]),
       retraits: this.loadRetraits(operation),
       autres: this.loadAutresVersements(operation, programmes$),
     });
