@@ -112,7 +112,7 @@ const quand = (seuil: number, fin?: string) => ({
   seuil: { seuil, sensPlancher: true, idInstrumentDeclenchement: 'VPP-104', type: 'VPP', fin },
 });
 const verserContrat = (typeReglement: string, montantVersement: number): Ordre => ({
-  url: '/api/individu/per/versement/7002/A-902',
+  url: `/api/individu/per/versement/7002/A-902${typeReglement === 'PRELEV' ? '?statutRib=RIB_DEJA_ENREGISTRE' : ''}`,
   data: { typeReglement, montantVersement, codeTypeVersement: 'VVL' },
 });
 const changerContrat = (codeCompartiment: string, reste: object): Ordre => ({
