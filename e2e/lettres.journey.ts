@@ -1,5 +1,5 @@
 import { joursOuvresApres } from '../demo-backend/jours.ts';
-import { type Page } from '@playwright/test';
+import { type Locator, type Page } from '@playwright/test';
 import { avoir } from '../demo-backend/portefeuille.ts';
 import { echeance } from '../demo-backend/savers/leo.ts';
 import { pee, perCol } from '../demo-backend/savers/plans.ts';
@@ -424,6 +424,28 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   await expect(page.getByLabel("J'épargne")).toHaveValue('300,00');
   await page.goto('/#/prime/L-RSP/recapitulatif');
   await expect(page).toHaveURL(/L-RSP\/lettre$/);
+});
+
+test('on a wide screen the buttons follow a short page, in its column, and make way for a message', async ({
+  page,
+  demo,
+}) => {
+  await page.setViewportSize({ width: 1366, height: 768 });
+  await logInTo(page, '/prime/L-INT?letterIsRead=true', LEO);
+  const suite = page.getByRole('button', { name: 'Continuer' });
+  const getBords = async (lieu: Locator) => {
+    const { x, y, width, height } = (await lieu.boundingBox())!;
+    return { droite: x + width, haut: y, bas: y + height };
+  };
+  const [carte, aide] = [page.locator('main .carte'), page.getByText("Besoin d'aide")];
+  expect((await getBords(suite)).droite).toBeCloseTo((await getBords(carte)).droite, 0);
+  expect((await getBords(suite)).haut - (await getBords(aide)).bas).toBeLessThan(80);
+  await page.getByText("D'où vient votre prime").click();
+  await demo.fault({ path: 'document', status: 500 });
+  await page.getByRole('button', { name: "Télécharger l'avis" }).click();
+  const message = page.locator('mat-snack-bar-container');
+  await expect(message).toBeVisible();
+  expect((await getBords(suite)).bas).toBeLessThan((await getBords(message)).haut);
 });
 
 test.describe('with a finger', () => {
