@@ -456,11 +456,9 @@ test.describe('with a finger', () => {
     await ouvrir(page, 'transfert-cet/L-CET');
     await page.getByLabel('Je place').fill('4');
     await page.getByRole('button', { name: 'Tout ajouter' }).click();
-    await expect(page.getByRole('slider').last()).toBeFocused();
-    await expect(page.getByRole('slider').last()).toHaveAttribute(
-      'aria-valuetext',
-      'Jours ajoutés par votre entreprise 2',
-    );
+    const ajoutes = page.getByRole('slider', { name: 'Ou faites glisser : Jours ajoutés par votre entreprise' });
+    await expect(ajoutes).toBeFocused();
+    await expect(ajoutes).toHaveAttribute('aria-valuetext', '2');
   });
 });
 
@@ -487,7 +485,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   // Other days: those that the employer adds are chosen anew.
   await page.getByLabel('Je garde').fill('5');
   await expect(page.getByLabel('Je place')).toHaveValue('5');
-  await expect(page.getByLabel('Jours ajoutés')).toHaveValue('');
+  await expect(page.getByRole('textbox', { name: 'Jours ajoutés' })).toHaveValue('');
   await expect(page.getByText("Votre entreprise en ajoute jusqu'à")).toBeVisible();
   await expectReadable(page);
   await page.locator('footer').getByRole('button', { name: 'Votre entreprise en offre 2' }).click();
@@ -963,7 +961,7 @@ it('many plans: each fund has its rule, each kind of plan its notice, and a clos
   await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByLabel('Je place').fill('12,5');
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
-  await expect(page.getByLabel('Jours ajoutés')).toHaveValue('1,25');
+  await expect(page.getByRole('textbox', { name: 'Jours ajoutés' })).toHaveValue('1,25');
   await expect(page.getByText('10 jours au plus sans impôt')).toBeVisible();
   await expectReadable(page);
   await goOn(page);
