@@ -1,5 +1,5 @@
 import { joursOuvresApres } from '../demo-backend/jours.ts';
-import { type Page } from '@playwright/test';
+import { type Locator, type Page } from '@playwright/test';
 import { avoir } from '../demo-backend/portefeuille.ts';
 import { echeance } from '../demo-backend/savers/leo.ts';
 import { pee, perCol } from '../demo-backend/savers/plans.ts';
@@ -426,6 +426,28 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   await expect(page).toHaveURL(/L-RSP\/lettre$/);
 });
 
+test('on a wide screen the buttons follow a short page, in its column, and make way for a message', async ({
+  page,
+  demo,
+}) => {
+  await page.setViewportSize({ width: 1366, height: 768 });
+  await logInTo(page, '/prime/L-INT?letterIsRead=true', LEO);
+  const suite = page.getByRole('button', { name: 'Continuer' });
+  const getBords = async (lieu: Locator) => {
+    const { x, y, width, height } = (await lieu.boundingBox())!;
+    return { droite: x + width, haut: y, bas: y + height };
+  };
+  const [carte, aide] = [page.locator('main .carte'), page.getByText("Besoin d'aide")];
+  expect((await getBords(suite)).droite).toBeCloseTo((await getBords(carte)).droite, 0);
+  expect((await getBords(suite)).haut - (await getBords(aide)).bas).toBeLessThan(80);
+  await page.getByText("D'où vient votre prime").click();
+  await demo.fault({ path: 'document', status: 500 });
+  await page.getByRole('button', { name: "Télécharger l'avis" }).click();
+  const message = page.locator('mat-snack-bar-container');
+  await expect(message).toBeVisible();
+  expect((await getBords(suite)).bas).toBeLessThan((await getBords(message)).haut);
+});
+
 test.describe('with a finger', () => {
   test.use({ hasTouch: true, isMobile: true });
 
@@ -434,11 +456,9 @@ test.describe('with a finger', () => {
     await ouvrir(page, 'transfert-cet/L-CET');
     await page.getByLabel('Je place').fill('4');
     await page.getByRole('button', { name: 'Tout ajouter' }).click();
-    await expect(page.getByRole('slider').last()).toBeFocused();
-    await expect(page.getByRole('slider').last()).toHaveAttribute(
-      'aria-valuetext',
-      'Jours ajoutés par votre entreprise 2',
-    );
+    const ajoutes = page.getByRole('slider', { name: 'Ou faites glisser : Jours ajoutés par votre entreprise' });
+    await expect(ajoutes).toBeFocused();
+    await expect(ajoutes).toHaveAttribute('aria-valuetext', '2');
   });
 });
 
@@ -465,7 +485,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   // Other days: those that the employer adds are chosen anew.
   await page.getByLabel('Je garde').fill('5');
   await expect(page.getByLabel('Je place')).toHaveValue('5');
-  await expect(page.getByLabel('Jours ajoutés')).toHaveValue('');
+  await expect(page.getByRole('textbox', { name: 'Jours ajoutés' })).toHaveValue('');
   await expect(page.getByText("Votre entreprise en ajoute jusqu'à")).toBeVisible();
   await expectReadable(page);
   await page.locator('footer').getByRole('button', { name: 'Votre entreprise en offre 2' }).click();
@@ -941,7 +961,7 @@ it('many plans: each fund has its rule, each kind of plan its notice, and a clos
   await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByLabel('Je place').fill('12,5');
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
-  await expect(page.getByLabel('Jours ajoutés')).toHaveValue('1,25');
+  await expect(page.getByRole('textbox', { name: 'Jours ajoutés' })).toHaveValue('1,25');
   await expect(page.getByText('10 jours au plus sans impôt')).toBeVisible();
   await expectReadable(page);
   await goOn(page);
