@@ -1408,7 +1408,8 @@ it('all of it, month by month, goes on until nothing is left', async ({ page, de
     .toMatch(
       /Pris dans PEE.*Il restera, aux prix d'aujourd'hui 0,00 €.*jusqu'à ce qu'il ne reste rien\. Le dernier prend ce qui reste\./,
     );
-  await expect(page.getByText('Pour confirmer cette adresse')).toBeVisible();
+  await expect(page.getByText("saisissez d'abord le code")).toBeVisible();
+  await expect(page.getByText('La confirmation sera envoyée')).toHaveCount(0);
   await page.getByRole('button', { name: 'Saisir le code' }).click();
   await expect(page.getByRole('dialog').getByRole('heading')).toHaveText('Confirmez votre adresse');
   await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
@@ -1915,6 +1916,15 @@ it('an event is not spent for money that is available anyway, and the way to tha
   await expect.poll(() => read(page)).toContain(sansBesoin('900,00'));
   await expectReadable(page);
   const seulement = page.getByRole('checkbox', { name: /^Retirer seulement ce que cet événement débloque/ });
+  // It fills in all of that, until it is unticked.
+  await bloque.fill('');
+  await seulement.check();
+  await expect(mixte).toHaveValue(/^2\s000,00$/);
+  await expect(bloque).toHaveValue('900,00');
+  await seulement.uncheck();
+  await expect(mixte).toHaveValue('');
+  await expect(bloque).toHaveValue('');
+  await bloque.fill('900');
   // What it takes off comes back with it, but for what was typed meanwhile.
   const disponible = page.getByRole('textbox', { name: /Monétaire/ });
   await disponible.fill('50');
@@ -2776,7 +2786,7 @@ it('deducted payments that were available before an accident of life are taxed, 
   await expect.poll(() => read(page)).toContain('déduits des impôts 1 200,00 € Imposé en partie avec vos revenus');
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('checkbox', { name: /^Retirer seulement ce que cet événement débloque/ }).check();
-  await expect.poll(() => read(page)).toContain('déduits des impôts 900,00 € possibles Sans impôt sur le revenu');
+  await expect.poll(() => read(page)).toContain('déduits des impôts 900,00 € sur 900,00 € possibles Sans impôt');
 });
 
 it('a certificate that does not replace all papers says so, above those that come with it', async ({ page }) => {
