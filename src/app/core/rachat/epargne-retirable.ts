@@ -1,5 +1,5 @@
 import { type Plan } from '../dispositifs/dispositifs.model';
-import { getDisponibilites } from '../dispositifs/echeances';
+import { getDisponibilites, getFerme } from '../dispositifs/echeances';
 import { getFamille } from '../dispositifs/types';
 import { type Blocage } from '../flux/effet';
 import { isComptabilisee } from '../operation/chronologie';
@@ -219,12 +219,9 @@ const getRetirable = (plan: Plan): Plan => ({
   ...plan,
   positionsSalarieFondsDto: plan.positionsSalarieFondsDto.map((fonds) => ({
     ...fonds,
-    positionSalarieFondsEchDto: fonds.positionSalarieFondsEchDto.map(
-      ({ nbPartsBloqueRachat: fermees, mtBrut, nbParts, ...echeance }) => ({
-        ...echeance,
-        nbParts,
-        mtBrut: fermees ? getReste(mtBrut, [(mtBrut * fermees) / nbParts]) : mtBrut,
-      }),
-    ),
+    positionSalarieFondsEchDto: fonds.positionSalarieFondsEchDto.map((echeance) => ({
+      ...echeance,
+      mtBrut: getReste(echeance.mtBrut, [getFerme(echeance)]),
+    })),
   })),
 });
