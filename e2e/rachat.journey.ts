@@ -1858,9 +1858,12 @@ it('an event counts once: who cancels a part of what it frees reads that it stay
 
 it('an event serves once: who is paying in reads to call before it is used, and only then', async ({ page, demo }) => {
   const saver = { ...SAVERS[CAMILLE], plans: structuredClone(DEUX_DATES), operations: [] };
-  for (const montant of [200, 300]) {
+  for (const [montant, typeReglement] of [
+    [200, 'PRELEV'],
+    [300, 'CHQIN'],
+  ] as const) {
     const instructions = [{ idDispositif: '9101', idFonds: '104', valeur: montant }];
-    enregistrerVersement(saver, { montant, idEnt: '501', typeReglement: 'PRELEV', instructions }, false);
+    enregistrerVersement(saver, { montant, idEnt: '501', typeReglement, instructions }, false);
   }
   await demo.putSaver(CAMILLE, { ...saver, individu: { ibanDto: [COMPTE] } });
   await logInTo(page, '/rachat');
@@ -1870,7 +1873,9 @@ it('an event serves once: who is paying in reads to call before it is used, and 
   await expect(appel).toHaveCount(1);
   await expect
     .poll(() => read(enMouvement))
-    .toMatch(/^([\d,]+ € sont en cours de placement jusqu'au [^.]+\. ?){2}Cet .* appelez-nous .* au plus tard le \d/);
+    .toMatch(
+      /^[\d,]+ € seront placés une fois votre paiement reçu\. ?[\d,]+ € sont en cours de placement jusqu'au [^.]+\. ?Cet .* appelez-nous .* au plus tard le \d/,
+    );
   await expect(enMouvement.getByRole('link')).toHaveAttribute('href', /^tel:/);
   await expectReadable(page);
   await goOn(page);
