@@ -1562,6 +1562,42 @@ it('an account is not offered to be changed while it is checked, but once it was
   await expect(changer).toBeVisible();
 });
 
+it('who buys a home can still be paid at the notary while the account is checked', async ({ page, demo }) => {
+  await start(page, demo, DEUX_DATES);
+  await demo.putSaver(CAMILLE, { demandes: [{ id: 'C', statut: 'A_TRAITER', activites: [{ ibanVirement: {} }] }] });
+  await page.reload();
+  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  while (!page.url().endsWith('recap')) await goOn(page);
+  await page.getByRole('link', { name: "Recevoir l'argent ailleurs" }).click();
+  await expect(page.getByRole('radio', { name: /notaire/ })).toBeVisible();
+});
+
+it('funds that are closed to withdrawals: told beneath what is available, and no event is offered', async ({
+  page,
+  demo,
+}) => {
+  const avoirs = [avoir('101', 500), avoir('104', 700), avoir('104', 2000, dansAnnees(3))];
+  const plan = pee('501', avoirs, { idDispositif: '9101', fondsSansRetrait: ['104'] });
+  await start(page, demo, [plan]);
+  await expect(page.getByText('aucun événement ne peut le débloquer')).toBeVisible();
+  await expect(page.getByRole('button', { name: /achète mon logement/ })).toHaveCount(0);
+  const ferme = 'dont 700,00 € fermés aux retraits';
+  for (const [adresse, lignes] of [
+    ['dashboard', 2],
+    ['dashboard/echeances', 1],
+    [`dispositif/${plan.codeDispositifMetier}`, 1],
+  ] as const) {
+    await page.goto(`/#/${adresse}`);
+    await expect.poll(async () => (await read(page)).split(ferme).length - 1, adresse).toBe(lignes);
+  }
+  await page.goto('/#/dashboard/echeances');
+  await page.getByRole('button', { name: /^Maintenant/ }).click();
+  await expect.poll(() => read(page.getByRole('dialog'))).toContain(ferme);
+});
+
 it('a contract that no event frees online says so, and whom to call', async ({ page, demo }) => {
   const [plan] = SAVERS[BERNARD].plans;
   const art82 = { idDispositif: 'ART82', idContratPER: 'ART82', numeroContratPER: 'A-82', typeDispositif: 'ART 82' };
