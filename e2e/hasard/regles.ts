@@ -1023,7 +1023,7 @@ function getBloqueEnMouvement(
     });
   if (replaces.some(({ isEnPartie }) => isEnPartie)) return undefined;
   const neufs = operations
-    .filter(({ type, datePrevComptaFCP }) => type === 'SOUS' && datePrevComptaFCP)
+    .filter(({ type, statut }) => type === 'SOUS' && statut !== 'EN_COURS')
     .flatMap(({ idOpeInd }) => ordres[idOpeInd]?.mouvements ?? []);
   return getSomme([
     ...neufs.filter(({ idDispositif }) => plans.includes(idDispositif)).map(({ montant }) => montant),

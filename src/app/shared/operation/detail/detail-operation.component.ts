@@ -65,6 +65,7 @@ import {
   switchMap,
 } from 'rxjs';
 import { InconnusComponent } from '../../messages/inconnus.component';
+import { TelephoneComponent } from '../../messages/telephone.component';
 import { EffetOrdreComponent } from '../../flux/effet/effet-ordre.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
@@ -115,6 +116,7 @@ const TEXTES = ['journal', 'suivi', 'quor-core:operations', 'quor-core:base-juri
     PriceDirective,
     RouterLink,
     SansChoixComponent,
+    TelephoneComponent,
     TradComponent,
   ],
   templateUrl: './detail-operation.component.html',
