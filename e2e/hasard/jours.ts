@@ -457,7 +457,7 @@ async function lireSansChoix({ individu, operations = [] }: Saver) {
   const lettres = operations.filter((operation) => attendReponse(operation) && getPageBulletin(operation));
   const dits = lettres.map(async ({ idOpeInd }) => {
     const operation = await firstValueFrom(TestBed.inject(OperationService).getOperation(idOpeInd));
-    const offre = await firstValueFrom(TestBed.inject(OffreLettreService).getOffrePrime(operation));
+    const offre = await firstValueFrom(TestBed.inject(OffreLettreService).getOffre(operation));
     return [idOpeInd, getSansChoix(operation, offre, plans, individu)] as const;
   });
   return Object.fromEntries(await Promise.all(dits));

@@ -6,6 +6,7 @@ import { getFamille } from '@app/core/dispositifs/types';
 import { Flux, type OrdreSigne, type Texte } from '@app/core/flux';
 import { DECLARATION_US } from '@app/core/individu';
 import { type ChoixJours } from '@app/core/operation/lettres';
+import { getParametresPlans } from '@app/core/operation/sans-choix';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getArrondis, getReste, getSomme } from '@app/core/utils/money';
 import { type Interpolation } from '@vek/texts';
@@ -54,7 +55,7 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
   readonly lettre: Lettre = new Lettre({
     page: 'transfert-cet',
     getEnjeu: getEnjeuJours,
-    getParametresPlans: () => ({ statut: 'Actif', typeBO: 'CET' }),
+    getParametresPlans,
   });
   readonly reponse: ReponseLettre<ReponsesJours> = new ReponseLettre<ReponsesJours>(this.lettre, {
     flux: (nom) => new Flux<ReponsesJours, OrdreSigne>(nom, { jours: true, plans: true, proposee: false, fonds: true }),

@@ -6,7 +6,7 @@ import { type EffetOrdre, Flux, type OrdreSigne, type Texte } from '@app/core/fl
 import { DECLARATION_US, isDeclarationUsDemandee } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
 import { type ChoixPrime, getPrime } from '@app/core/operation/lettres';
-import { getParametresPrime } from '@app/core/operation/sans-choix';
+import { getParametresPlans } from '@app/core/operation/sans-choix';
 import { isPrimeAReplacer } from '@app/core/operation/suite-annulation';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { getReste, getSomme } from '@app/core/utils/money';
@@ -55,7 +55,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     page: 'prime',
     hasMots: true,
     getEnjeu: getEnjeuPrime,
-    getParametresPlans: getParametresPrime,
+    getParametresPlans,
   });
   readonly reponse: ReponseLettre<ReponsesPrime> = new ReponseLettre<ReponsesPrime>(this.lettre, {
     flux: (nom) =>

@@ -30,7 +30,7 @@ async function open(casDeGestion: string, permissions = DROITS) {
       textesParCle,
       { provide: MAT_DIALOG_DATA, useValue: { currentDetail: { idOpeInd: '7', idEnt: '501', casDeGestion } } },
       { provide: Dialogs, useValue: { closeAll: () => Promise.resolve() } },
-      { provide: OffreLettreService, useValue: { getOffrePrime: () => of({ dispositifs: [] }) } },
+      { provide: OffreLettreService, useValue: { getOffre: () => of({ dispositifs: [] }) } },
       { provide: OperationService, useValue: { putRemiseEnCours, getOperation, getOperationsConcomitantes } },
       {
         provide: Store,
