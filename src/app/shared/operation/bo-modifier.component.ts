@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { Router } from '@angular/router';
+import { Router, type UrlTree } from '@angular/router';
 import { NewDispositifRequest } from '@app/core/dispositifs';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { DROITS_EFFACER, getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/lettres';
@@ -66,6 +66,11 @@ export class BoModifierComponent {
     const detail = this.detail();
     return !!detail && isLimitePassee(detail);
   });
+  /** A letter that still waits has no choice to lose. */
+  protected readonly isRepondu = computed(() => {
+    const detail = this.detail();
+    return !!detail && !attendReponse(detail);
+  });
   /** A choice is never deleted where no other can be made. */
   protected readonly canModify = computed(() => !!this.page() && !this.isTropTard());
   protected readonly pending = signal(false);
@@ -74,12 +79,12 @@ export class BoModifierComponent {
 
   constructor() {
     const { currentDetail, idOp } = this.data;
-    if (currentDetail) this.loadPrime(currentDetail);
+    if (currentDetail) this.load(currentDetail);
     else if (idOp) {
       this.operationService.getOperation(idOp).subscribe({
         next: (detail) => {
           this.detail.set(detail);
-          this.loadPrime(detail);
+          this.load(detail);
         },
         error: () => this.error.set('chargement'),
       });
@@ -87,9 +92,9 @@ export class BoModifierComponent {
   }
 
   /** Loads what depends on it, and the default choice. The form can be opened without them. */
-  protected loadPrime({ idOpeInd }: Operation) {
+  protected load(detail: Operation) {
     if (!this.isPrime()) return;
-    const concomitantes = this.operationService.getOperationsConcomitantes(idOpeInd);
+    const concomitantes = this.operationService.getOperationsConcomitantes(detail.idOpeInd);
     const plans = this.store.dispatch(new NewDispositifRequest());
     forkJoin([optionnel(concomitantes), optionnel(plans)]).subscribe(([operations]) =>
       this.concomitantes.set(operations),
@@ -101,6 +106,7 @@ export class BoModifierComponent {
     const page = this.page();
     if (!detail || !page || !this.canModify() || this.pending()) return;
     const adresse = this.router.createUrlTree(page);
+    if (!this.isRepondu()) return this.ouvrirLettre(adresse);
     const cas = this.lettre() === 'echeance' ? 'echeanceLegale' : undefined;
     this.pending.set(true);
     this.error.set(undefined);
@@ -116,19 +122,22 @@ export class BoModifierComponent {
       lieu: this.router.serializeUrl(adresse),
     });
     this.pending.set(false);
-    if (issue?.etat === 'accepte') {
-      // The letter's pages that told of the choice have nothing to tell any more.
-      const replaceUrl = this.router.isActive(adresse, {
-        paths: 'subset',
-        queryParams: 'ignored',
-        matrixParams: 'ignored',
-        fragment: 'ignored',
-      });
-      await this.dialogs.closeAll();
-      await this.router.navigateByUrl(adresse, { replaceUrl });
-    } else if (issue) {
+    if (issue?.etat === 'accepte') await this.ouvrirLettre(adresse);
+    else if (issue) {
       this.raison.set(issue.etat === 'refuse' ? getRaison(issue.refus) : '');
       this.error.set(issue.etat === 'refuse' ? 'refus' : 'inconnu');
     }
+  }
+
+  private async ouvrirLettre(adresse: UrlTree) {
+    // The letter's pages that told of the choice have nothing to tell any more.
+    const replaceUrl = this.router.isActive(adresse, {
+      paths: 'subset',
+      queryParams: 'ignored',
+      matrixParams: 'ignored',
+      fragment: 'ignored',
+    });
+    await this.dialogs.closeAll();
+    await this.router.navigateByUrl(adresse, { replaceUrl });
   }
 }
