@@ -126,14 +126,16 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
   }
 
   /** The employer's days that the saver does not ask for. */
-  readonly conseil = computed((): Texte | undefined => {
+  readonly conseils = computed((): Texte[] => {
     const reste = getReste(this.maximumAbd(), [this.jours().joursAbd]);
-    if (!(reste > 0)) return undefined;
+    if (!(reste > 0)) return [];
     const montant = getArrondis(reste * (this.taux() ?? 0), 2);
-    return {
-      key: `transfert-cet#transfert-cet.recap.non_demandes${montant ? '' : '_sans_prix'}`,
-      interpolation: { jours: this.textes.format(reste, 'jours'), montant: this.textes.format(montant, 'amount') },
-    };
+    return [
+      {
+        key: `transfert-cet#transfert-cet.recap.non_demandes${montant ? '' : '_sans_prix'}`,
+        interpolation: { jours: this.textes.format(reste, 'jours'), montant: this.textes.format(montant, 'amount') },
+      },
+    ];
   });
 
   // The order

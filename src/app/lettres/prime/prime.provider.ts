@@ -7,14 +7,15 @@ import { DECLARATION_US, isDeclarationUsDemandee } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
 import { type ChoixPrime, getPrime } from '@app/core/operation/lettres';
 import { getParametresPlans } from '@app/core/operation/sans-choix';
-import { isPrimeAReplacer } from '@app/core/operation/suite-annulation';
+import { getTextesSuites, isPrimeAReplacer } from '@app/core/operation/suite-annulation';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';
 import { MessagesService } from '@app/shared/messages/messages.service';
+import { SuitesService } from '@app/shared/operation/suites.service';
 import { Store } from '@ngxs/store';
 import { type Interpolation } from '@vek/texts';
-import { first, forkJoin, map, merge, switchMap } from 'rxjs';
+import { first, forkJoin, map, merge, of, switchMap } from 'rxjs';
 import { type Destination, getMinimumOffert, getOffres } from '../destinations';
 import { Lettre } from '../lettre';
 import { type LettreProvider } from '../lettre.provider';
@@ -50,6 +51,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   private readonly service = inject(LettreService);
   private readonly messagesService = inject(MessagesService);
   private readonly textes = inject(TextesLettre);
+  private readonly suites = inject(SuitesService);
 
   readonly lettre: Lettre = new Lettre({
     page: 'prime',
@@ -178,25 +180,29 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     const interpolation = { montant: this.textes.format(perdu, 'amount') };
     return perdu ? { key: 'prime#prime.partage.ajout_perdu', interpolation } : undefined;
   }
-  readonly conseil = computed(() => {
+  readonly conseils = computed((): Texte[] => {
     const place = this.reponse.aPlacer();
     const isInconnu = this.destinations().length && !place && this.abondement.isInconnu();
-    if (isInconnu) return { key: 'prime#prime.partage.ajout_inconnu' };
-    const isLaisse = this.isAjoutLaisse.hasValue() && this.isAjoutLaisse.value();
-    return isLaisse ? { key: 'prime#prime.partage.autre_prime' } : this.getPerdu(place);
+    if (isInconnu) return [{ key: 'prime#prime.partage.ajout_inconnu' }];
+    const laisses = this.ajoutLaisse.hasValue() ? this.ajoutLaisse.value() : [];
+    return laisses.length ? laisses : [this.getPerdu(place) ?? []].flat();
   });
-  /** Once this bonus has its answer: whether another one, placed already, can earn more of the top-up now. */
-  private readonly isAjoutLaisse = rxResource({
-    params: () => {
-      const operation = this.lettre.operation();
-      return this.reponse.flux.isAccepte() && operation
-        ? this.lettre
-            .ouvertes()
-            .filter((autre) => autre.idOpeInd !== operation.idOpeInd && isPrimeAReplacer(autre, operation))
-        : undefined;
+  /** Once this bonus has its answer: what was placed or paid already, and can earn more of the top-up now. */
+  private readonly ajoutLaisse = rxResource({
+    params: () => (this.reponse.flux.isAccepte() ? this.lettre.operation() : undefined),
+    stream: ({ params: prime }) => {
+      const primes = this.lettre
+        .ouvertes()
+        .filter((autre) => autre.idOpeInd !== prime.idOpeInd && isPrimeAReplacer(autre, prime));
+      return forkJoin([
+        merge(...primes.map((autre) => this.abondement.isPlusPossible(autre))).pipe(first(Boolean, false)),
+        this.abondement.isChiffre() ? this.suites.isVersementLaisse(prime) : of(false),
+      ]).pipe(
+        map(([isPrime, isVersement]) =>
+          getTextesSuites([...(isPrime ? ['prime_lettre'] : []), ...(isVersement ? ['versement_lettre'] : [])]),
+        ),
+      );
     },
-    stream: ({ params: autres }) =>
-      merge(...autres.map((autre) => this.abondement.isPlusPossible(autre))).pipe(first(Boolean, false)),
   });
 
   // The order

@@ -68,6 +68,7 @@ export class AnnulationService {
    */
   direSuite(operation: Operation, programme?: VersementProgramme | null, suites?: readonly string[]): string {
     const siennes = suites?.map((nom) => this.dire(nom));
+    if (getPageBulletin(operation)) return siennes?.join(' ') ?? '';
     const isVente = ['retrait', 'arbitrage'].includes(getGenre(operation).ordre ?? '');
     if (isVente) return siennes?.join(' ') ?? this.dire('retraits_peut_etre');
     return [this.direVersement(operation, programme), ...(siennes ?? [])].join(' ');
@@ -95,7 +96,7 @@ export class AnnulationService {
     if (this.isEnRoute(idOpeInd)) return;
     this.ids.update((ids) => [...ids, idOpeInd]);
     const fait: Texte = {
-      key: ANNULATION + (getPageBulletin(operation) ? 'efface' : 'fait'),
+      key: ANNULATION + (getPageBulletin(operation) ? 'efface_suite' : 'fait'),
       interpolation: { quoi: this.nommer(operation), jusque: this.jusque.transform(getLimite(operation)), suite },
     };
     const issue = await this.envois.envoyer({

@@ -3,8 +3,11 @@ import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { Router, type UrlTree } from '@angular/router';
 import { NewDispositifRequest } from '@app/core/dispositifs';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
+import { type Texte } from '@app/core/flux';
+import { IndividuState } from '@app/core/individu';
 import { DROITS_EFFACER, getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/lettres';
 import { attendReponse, getGenre, type Operation, OperationService } from '@app/core/operation';
+import { getSuites, getTextesSuites } from '@app/core/operation/suite-annulation';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map } from 'rxjs';
@@ -15,6 +18,7 @@ import { JusquePipe } from '../texte/jusque.pipe';
 import { InconnusComponent } from '../messages/inconnus.component';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { RappelChoixComponent } from './rappel-choix.component';
+import { SuitesService } from './suites.service';
 
 /** The operation, or only its id. */
 export interface BulletinAModifier {
@@ -43,6 +47,7 @@ export class BoModifierComponent {
   private readonly store = inject(Store);
   private readonly operationService = inject(OperationService);
   private readonly envois = inject(Envois);
+  private readonly autres = inject(SuitesService);
   private readonly jusque = inject(JusquePipe);
 
   protected readonly droits = DROITS_EFFACER;
@@ -71,6 +76,8 @@ export class BoModifierComponent {
     const detail = this.detail();
     return !!detail && !attendReponse(detail);
   });
+  /** What the former answer leaves to others. The confirmation of the next one says it of a bonus. */
+  protected readonly suites = signal<readonly Texte[]>([]);
   /** A choice is never deleted where no other can be made. */
   protected readonly canModify = computed(() => !!this.page() && !this.isTropTard());
   protected readonly pending = signal(false);
@@ -93,7 +100,13 @@ export class BoModifierComponent {
 
   /** Loads what depends on it, and the default choice. The form can be opened without them. */
   protected load(detail: Operation) {
-    if (!this.isPrime()) return;
+    if (!this.isPrime()) {
+      this.autres.load(detail).subscribe((autres) => {
+        const individu = this.store.selectSnapshot(IndividuState.individu);
+        this.suites.set(getTextesSuites(getSuites(detail, autres, individu) ?? []));
+      });
+      return;
+    }
     const concomitantes = this.operationService.getOperationsConcomitantes(detail.idOpeInd);
     const plans = this.store.dispatch(new NewDispositifRequest());
     forkJoin([optionnel(concomitantes), optionnel(plans)]).subscribe(([operations]) =>
