@@ -30,8 +30,8 @@ export abstract class LettreProvider<Ordre = unknown> {
   readonly conseils?: () => readonly Texte[];
   /** What the saver can't decide about this letter. */
   readonly contrainte?: () => string | undefined;
-  /** The money is available: a withdrawal pays it out sooner than the letter, which waits for its deadline. */
-  readonly isRetirable?: () => boolean;
+  /** The money is available: a withdrawal pays it out sooner than the letter, which waits for its deadline. As a text's key. */
+  readonly plusTot?: () => string;
   /** Nothing is to be agreed to about the documents of the funds. */
   readonly isSansAccord?: boolean;
 
