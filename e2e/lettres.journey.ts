@@ -542,6 +542,26 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   });
 });
 
+it('days beyond those that go untaxed: the tax on them is told with the choice, before it is signed, and after', async ({
+  page,
+  demo,
+}) => {
+  await changerEmployeur(page, demo, [perCol('502', [avoir('101', 600)], { idDispositif: 'A' })]);
+  await logIn(page, LEO);
+  await ouvrir(page, 'transfert-cet/L-CET');
+  await page.getByLabel('Je place').fill('10');
+  await page.getByRole('button', { name: 'Tout ajouter' }).click();
+  const impot = "À payer avec l'impôt sur vos revenus : environ 39,60 €, si votre taux est de 11 %";
+  await expect.poll(() => read(page)).toContain(impot);
+  await expectReadable(page);
+  while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await expect.poll(() => read(page)).toContain(impot);
+  await expectReadable(page);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect.poll(() => read(page)).toContain(impot);
+});
+
 it('of days with a quarter among them, a round number can be placed, or kept', async ({ page, demo }) => {
   const { operations = [] } = await getLeo(page);
   const jours = (lettre: Operation) =>

@@ -12,6 +12,7 @@ import { getArrondis, getReste, getSomme } from '@app/core/utils/money';
 import { type Interpolation } from '@vek/texts';
 import { map } from 'rxjs';
 import { getOffres } from '../destinations';
+import { getImpotEstime } from '../impot';
 import { Lettre } from '../lettre';
 import { type LettreProvider } from '../lettre.provider';
 import { LettreService } from '../lettre.service';
@@ -116,13 +117,22 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
   });
 
   /** Retirement plans may take more days than the law lets through untaxed. */
+  private getImposants(plans: Record<string, number>) {
+    return this.destinations().filter((plan) => getFamille(plan) === 'er' && plans[plan.cle] > JOURS_EXONERES);
+  }
   direJoursImposes(plans: Record<string, number> = {}): Texte[] {
-    return this.destinations()
-      .filter((plan) => getFamille(plan) === 'er' && plans[plan.cle] > JOURS_EXONERES)
-      .map(({ nom: plan }) => ({
-        key: `transfert-cet#ui.page.transfert.${this.config.edition.joursImposes}`,
-        interpolation: { plan },
-      }));
+    return this.getImposants(plans).map(({ nom: plan }) => ({
+      key: `transfert-cet#ui.page.transfert.${this.config.edition.joursImposes}`,
+      interpolation: { plan },
+    }));
+  }
+  /** The tax on them. Days that have no price tell none. */
+  getImpot(plans: Record<string, number> = {}): Texte | undefined {
+    const jours = getSomme(this.getImposants(plans).map(({ cle }) => getReste(plans[cle], [JOURS_EXONERES])));
+    if (!jours) return undefined;
+    const impot = this.lettre.isImpotMontre() ? getImpotEstime(jours * (this.taux() ?? 0)) : 0;
+    if (!impot) return { key: 'transfert-cet#transfert-cet.recap.impot' };
+    return { key: 'prime#prime.partage.impot', interpolation: { montant: this.textes.format(impot, 'amount') } };
   }
 
   /** The employer's days that the saver does not ask for. */
@@ -179,10 +189,13 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
         detail: `${format(plans[cle], 'jours')}\u00a0${direJours({ count: plans[cle] })}`,
       }),
     });
+    const impot = this.getImpot(plans);
     return {
       montant,
       effet: {
         phrase,
+        impots: impot?.key,
+        impotsValeurs: impot?.interpolation,
         annulable: this.lettre.limite(),
         depart: montants && {
           type: 'origine',

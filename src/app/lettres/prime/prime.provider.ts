@@ -17,6 +17,7 @@ import { Store } from '@ngxs/store';
 import { type Interpolation } from '@vek/texts';
 import { first, forkJoin, map, merge, of, switchMap } from 'rxjs';
 import { type Destination, getMinimumOffert, getOffres } from '../destinations';
+import { getImpotEstime } from '../impot';
 import { Lettre } from '../lettre';
 import { type LettreProvider } from '../lettre.provider';
 import { LettreService } from '../lettre.service';
@@ -27,7 +28,7 @@ import { type PlacementLettre, ReponseLettre, type ReponsesLettre } from '../rep
 import { TextesLettre } from '../textes-lettre';
 import { AbondementPrime } from './abondement-prime';
 import { isExclusif } from './dispositifs/plans-prime';
-import { getEnjeuPrime, getImpotEstime, getMinimumInvesti, getOrdrePrime, getPartage, type Partage } from './prime';
+import { getEnjeuPrime, getMinimumInvesti, getOrdrePrime, getPartage, type Partage } from './prime';
 
 export interface ReponsesPrime extends ReponsesLettre {
   partage?: Partage;
@@ -121,9 +122,6 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   }
   private readonly isPayeParEmployeur = computed(() => !!this.lettre.options()?.entreprisePayeuse);
 
-  readonly isImpotMontre = computed(
-    () => !this.lettre.entreprise()?.habilitationEntreprise.flagMasquerOptimiseurFiscal,
-  );
   getImpot(recu: number): Interpolation {
     return { montant: this.textes.format(getImpotEstime(recu, this.lettre.operation() ?? {}), 'amount') };
   }
@@ -257,7 +255,9 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
       frais: recu && versement.type !== 'employeur' && this.paiement.mode() === 'CHQOUT' ? undefined : 0,
       arrivees: [...(recu ? [{ ...versement, montant: recu }] : []), ...arrivees],
       risque: getRisques(getFondsPlaces(arrivees)),
-      impots: recu ? `prime#prime.${this.isImpotMontre() ? 'partage' : 'recap'}.impot` : 'prime#prime.recap.sans_impot',
+      impots: recu
+        ? `prime#prime.${this.lettre.isImpotMontre() ? 'partage' : 'recap'}.impot`
+        : 'prime#prime.recap.sans_impot',
       impotsValeurs: this.getImpot(recu),
       annulable: this.lettre.limite(),
     };
