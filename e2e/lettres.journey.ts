@@ -1022,6 +1022,35 @@ it('who changes the answer on a later visit reads again what the employer adds',
   await expect(ajout).toBeVisible();
 });
 
+it('a changed answer begins with the plan and the funds that were chosen, not with those that are held', async ({
+  page,
+  demo,
+}) => {
+  await changerEmployeur(page, demo, DEUX_PLANS);
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await goOn(page);
+  await page.getByLabel('PER collectif').fill('1000');
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('1000');
+  await goOn(page);
+  await confirmer(page, demo);
+  await page.getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await expect(page).toHaveURL(/L-INT/);
+  await ouvrir(page, 'prime/L-INT');
+  // Less of it is placed.
+  await page.getByLabel('Je reçois').fill('100');
+  await goOn(page);
+  await expect(page.getByLabel('PER collectif')).toHaveValue('900,00');
+  await reloadAndStay(page);
+  await goOn(page);
+  await expect(page.getByText('Réparti comme dans votre choix précédent.')).toBeVisible();
+  await expect(page.getByLabel('Monétaire')).toHaveValue('900,00');
+  await expect(page.getByLabel('Actions Monde')).toHaveValue('');
+  await expectReadable(page);
+});
+
 it('who is paid a bonus leaves its top-up to others that could earn it: the confirmation says so', async ({
   page,
   demo,

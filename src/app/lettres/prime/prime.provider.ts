@@ -9,7 +9,7 @@ import { type ChoixPrime, getPrime } from '@app/core/operation/lettres';
 import { getParametresPlans } from '@app/core/operation/sans-choix';
 import { getTextesSuites, isPrimeAReplacer } from '@app/core/operation/suite-annulation';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
-import { getReste, getSomme } from '@app/core/utils/money';
+import { getRepartition, getReste, getSomme } from '@app/core/utils/money';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { SuitesService } from '@app/shared/operation/suites.service';
@@ -144,8 +144,13 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     return blocage !== 'disponible' && !this.textes.dire(`${NOTICE}body.${type}`).endsWith(`body.${type}`);
   }
   private readonly parDefaut = () => `pourcentageDefaut${this.prime()}` as const;
-  /** Where all goes before the saver has shared it out: to the plan that gets a bonus without a choice, else the first. */
+  /**
+   * Where all goes before the saver has shared it out: as in the answer that was erased, else to the plan that gets a bonus
+   * without a choice, else the first.
+   */
   planParDefaut(): Record<string, number> {
+    const parts = getRepartition(this.reponse.aPlacer(), this.destinations().map(this.reponse.getPartAvant));
+    if (getSomme(parts)) return Object.fromEntries(this.destinations().map(({ cle }, i) => [cle, parts[i]]));
     const plans = this.destinations().filter((plan) => getMinimumOffert(plan) <= this.reponse.aPlacer());
     const plan = plans.find(({ fonds }) => fonds.some((fond) => fond[this.parDefaut()])) ?? plans.at(0);
     return plan ? { [plan.cle]: this.reponse.aPlacer() } : {};

@@ -23,6 +23,7 @@ import { LexivoProvider } from '@vek/texts';
 import { map } from 'rxjs';
 import { FormatPipe } from '../texte/format.pipe';
 import { JusquePipe } from '../texte/jusque.pipe';
+import { ChoixEffaces } from './choix-effaces';
 
 const ANNULATION = 'journal#ui.page.journal.annulation.';
 
@@ -53,6 +54,7 @@ export class AnnulationService {
   private readonly router = inject(Router);
   private readonly toast = inject(ToastService);
   private readonly envois = inject(Envois);
+  private readonly effaces = inject(ChoixEffaces);
   private readonly lexivo = inject(LexivoProvider);
   private readonly format = inject(FormatPipe);
   private readonly jusque = inject(JusquePipe);
@@ -95,6 +97,7 @@ export class AnnulationService {
     const { idOpeInd } = operation;
     if (this.isEnRoute(idOpeInd)) return;
     this.ids.update((ids) => [...ids, idOpeInd]);
+    if (getPageBulletin(operation)) this.effaces.noter(operation);
     const fait: Texte = {
       key: ANNULATION + (getPageBulletin(operation) ? 'efface_suite' : 'fait'),
       interpolation: { quoi: this.nommer(operation), jusque: this.jusque.transform(getLimite(operation)), suite },

@@ -17,6 +17,7 @@ import { LexivoComponent, TradComponent } from '../texte';
 import { JusquePipe } from '../texte/jusque.pipe';
 import { InconnusComponent } from '../messages/inconnus.component';
 import { TelephoneComponent } from '../messages/telephone.component';
+import { ChoixEffaces } from './choix-effaces';
 import { RappelChoixComponent } from './rappel-choix.component';
 import { SuitesService } from './suites.service';
 
@@ -48,6 +49,7 @@ export class BoModifierComponent {
   private readonly operationService = inject(OperationService);
   private readonly envois = inject(Envois);
   private readonly autres = inject(SuitesService);
+  private readonly effaces = inject(ChoixEffaces);
   private readonly jusque = inject(JusquePipe);
 
   protected readonly droits = DROITS_EFFACER;
@@ -123,6 +125,7 @@ export class BoModifierComponent {
     const cas = this.lettre() === 'echeance' ? 'echeanceLegale' : undefined;
     this.pending.set(true);
     this.error.set(undefined);
+    this.effaces.noter(detail);
     const issue = await this.envois.envoyer({
       envoyer: () => this.operationService.putRemiseEnCours(detail.idOpeInd, cas),
       chercher: siFait(() => this.operationService.getOperation(detail.idOpeInd).pipe(map(attendReponse))),
