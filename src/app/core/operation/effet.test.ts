@@ -318,6 +318,18 @@ test.each([
   }
 });
 
+test('savings that are locked again keep their day, whatever the letter pays out or moves besides', () => {
+  const instructions = [
+    uneInstruction({ type: 'REINV', montantNet: 600, dateEcheance: '2032-06-01T00:00:00.000Z' }),
+    uneInstruction({ type: 'RACH_TIT', montantNet: 400, dateEcheance: '2026-06-01T00:00:00.000Z' }),
+    uneInstruction({ type: 'ARB', idFonds: '102', montantNet: 200 }),
+  ];
+  const operation = uneOperation({ type: 'ECHLEG', casDeGestion: 'ECHLEG', instructions });
+  const plans = [{ idDispositif: '7', typeDispositif: 'PEE', dureeBlocage: 5, positionsSalarieFondsDto: [] }];
+  const { arrivees = [] } = getEffet(operation, plans as unknown as Plan[]);
+  expect(arrivees.find(({ montant }) => montant === 600)?.blocage).toBe('2032-06-01');
+});
+
 test.each([
   ['2026-10-05', '2031-06-01', '2028-06-01'],
   ['2026-12-05', 5, '2028-06-01'],

@@ -315,7 +315,8 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
   const suppose = isAttendu
     ? getBlocageApproche(plan, plans, epargnant)
     : getBlocageFonds(plan, plans, epargnant, jours);
-  const inscrit = getSeul(getLignesPlacees(operation, arrivee).map(({ dateEcheance }) => dateEcheance));
+  // Savings that only move into the same plan have none.
+  const inscrit = getSeul(getLignesPlacees(operation, arrivee).flatMap(({ dateEcheance }) => dateEcheance ?? []));
   const fin = inscrit && (typeof suppose === 'number' || isJour(suppose)) ? getJour(inscrit) : suppose;
   // Some years are over with the last of them.
   const jour = typeof fin === 'number' && dernier ? `${Number(dernier.slice(0, 4)) + fin}-12-31` : fin;
@@ -326,7 +327,8 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
 /** What brings its money to a plan. */
 const getLignesPlacees = (operation: Operation, { idDispositif }: Arrivee) =>
   getRetenues(operation).filter(
-    (ligne) => ligne.idDispositif === idDispositif && ligne.indicateurArbitrage !== 'Source',
+    (ligne) =>
+      ligne.idDispositif === idDispositif && ligne.indicateurArbitrage !== 'Source' && ligne.type !== 'RACH_TIT',
   );
 
 /** The days at whose prices a plan gets its money, where they are known: it is locked from then on. */
