@@ -1,6 +1,6 @@
 import { type Plan } from '../dispositifs';
 import { afterEach, expect, test, vi } from 'vitest';
-import { type EffetOrdre } from '../flux/effet';
+import { type EffetOrdre, type PartFonds } from '../flux/effet';
 import { expectJuste, tirages } from '../flux/prevision.testing';
 import { getSomme } from '../utils/money';
 import { getEffet, getEffetPer, getSuivi, type Operation, type OperationPer, signer } from './';
@@ -108,9 +108,9 @@ test.each<[string, string, object, EffetOrdre['annulable']]>([
 
 /** The lines of an effect: what leaves, then what arrives, each with its funds. */
 const dire = ({ depart, arrivees = [] }: EffetOrdre) =>
-  [depart && { ...depart, fonds: depart.ventes }, ...arrivees]
+  [depart && { ...depart, fonds: depart.ventes }, ...(depart?.paiements ?? []), ...arrivees]
     .filter((ligne) => !!ligne)
-    .map(({ type, montant, fonds = [] }) =>
+    .map(({ type, montant, fonds = [] }: { type: string; montant: number; fonds?: readonly PartFonds[] }) =>
       [type, montant, ...fonds.map((un) => [un.montant, un.parts, un.part].find(Boolean))].filter(Boolean).join(' '),
     );
 
@@ -168,6 +168,19 @@ test.each<[string, Partial<Operation>, string[]]>([
       instructions: [uneInstruction({ montantNet: 100 })],
     },
     ['vente 100 100', 'transfert 100'],
+  ],
+  [
+    'a payment by cheque and by debit, of which the employer pays a part',
+    {
+      montantBrut: 250,
+      reglements: [
+        { type: 'CHQIN', nomBeneficiaire: 'Camille', montant: 120 },
+        { type: 'PRELEV', nomBeneficiaire: 'Camille', montant: 100 },
+        { type: 'PRELEV', particularite: 'ENTREPRISE', nomBeneficiaire: 'Ateliers du Lac', montant: 30 },
+      ],
+      instructions: [uneInstruction({ montantNet: 250 })],
+    },
+    ['apport 250', 'versement 120', 'prelevement 100', 'entreprise 30', 'place 250 250'],
   ],
   [
     'a dividend that is paid out',

@@ -40,6 +40,7 @@ import {
 } from './reglements';
 
 export type Depart = NonNullable<EffetOrdre['depart']>;
+type Paiement = NonNullable<Depart['paiements']>[number];
 type Arrivee = NonNullable<EffetOrdre['arrivees']>[number];
 
 export const JOURNAL = 'journal#ui.page.journal.';
@@ -127,7 +128,7 @@ function getImpots(operation: Operation): string | undefined {
 }
 
 /** How a payment came. */
-export function payerPar(code?: string): Pick<Depart, 'type' | 'notes'> {
+export function payerPar(code?: string): Pick<Paiement, 'type' | 'notes'> {
   const moyen = getMoyen(code);
   if (moyen?.argent === 'preleve') return { type: 'prelevement' };
   return { type: 'versement', notes: moyen && [`${JOURNAL}ins.moyen.${moyen.nom}`] };
@@ -174,8 +175,8 @@ function getDepart(operation: Operation, vendues: Instruction[], tenus: readonly
   const { reglements = [], operationCollective: collective } = operation;
   const genre = getGenre(operation);
   const montantBrut = getBrut(operation);
-  const entrant = reglements.find(isEntrant);
-  if (vendues.length && !entrant) {
+  const entrants = reglements.filter(isEntrant);
+  if (vendues.length && !entrants.length) {
     const plans = [...new Set(vendues.map((ligne) => getNomPlan(ligne, tenus)))];
     const isUnePoche = new Set(vendues.map((ligne) => getNotesPoche(ligne).join())).size === 1;
     const ventes = parFonds(vendues).map((siennes): Vente => ({
@@ -197,11 +198,14 @@ function getDepart(operation: Operation, vendues: Instruction[], tenus: readonly
   }
   const { montant } = getMontantConnu(operation);
   if (!montant || genre.montant === 'abondement') return undefined;
-  if (entrant && isParEntreprise(entrant)) return { type: 'entreprise', montant, libelle: entrant.nomBeneficiaire };
-  if (entrant) {
-    const { type, notes } = payerPar(entrant.type);
-    return { type: genre.isTransfert ? 'ailleurs' : type, notes, montant, libelle: getCompte(entrant) };
-  }
+  const paiements = entrants.map((entrant): Paiement => {
+    const recu = { montant: entrant.montant ?? 0, libelle: getCompte(entrant) };
+    if (isParEntreprise(entrant)) return { ...recu, type: 'entreprise', libelle: entrant.nomBeneficiaire };
+    const par = payerPar(entrant.type);
+    return genre.isTransfert ? { ...recu, ...par, type: 'ailleurs' } : { ...recu, ...par };
+  });
+  if (paiements.length > 1) return { type: genre.isTransfert ? 'ailleurs' : 'apport', montant, libelle: '', paiements };
+  if (paiements.length) return { ...paiements[0], montant };
   if (genre.lettre === 'echeance') {
     return { type: 'origine', montant, libelle: getNomOrigine(operation, tenus), detail: collective?.libelleFonds1 };
   }

@@ -15,7 +15,7 @@ import { type Etat, getEtat, getEtatDemande, getLigneEtat, sansDemande } from '.
 import { type GenreOrdre, getGenre, getOrdrePer } from './genres';
 import { getCleGenre, getCleLibelle, getNomPer, getNomPlan } from './libelle';
 import { type Action, type Operation, type OperationPerResume } from './operation.model';
-import { getAjout, getMontantConnu, hasPaiement } from './reglements';
+import { getAjout, getMontantConnu, hasPaiement, isRembourse } from './reglements';
 
 /** Something that the saver asked for, in one line: what, how much, where it stands, what comes next, what to do. */
 export interface Suivi {
@@ -137,9 +137,16 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
   const jours = siens === 0 ? ajoutes : siens;
   const { instructions = [], operationCollective: collective } = operation;
   const ajout = getAjout(operation);
+  const isRendu = isRembourse(operation);
   // What is paid out is over once it has arrived, not when it is booked.
-  const isDu = isComptabilisee(operation) && hasPaiement(operation) && !getStatutRachat(operation, contexte).isArrive;
-  const lu = isPerimee(operation) ? 'perimee' : getEtat(isDu ? 'VALIDE' : statut, contexte.ds);
+  const isDu =
+    (isRendu || (isComptabilisee(operation) && hasPaiement(operation))) &&
+    !getStatutRachat(operation, contexte).isArrive;
+  const lu = isPerimee(operation)
+    ? 'perimee'
+    : isDu && isRendu
+      ? 'remboursement'
+      : getEtat(isDu ? 'VALIDE' : statut, contexte.ds);
   const { isDemande, lettre, ordre, montant: mesure } = getGenre(operation);
   const { montant, isEstime } = getMontantConnu(operation);
   const etat = isDemande || lettre ? lu : sansDemande(lu);
@@ -153,13 +160,15 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
     evenement: operation.codeMotifDeblocage,
     nom: getCleLibelle(operation, 'listes'),
     genre: getCleGenre(operation),
-    ordre,
+    ordre: isRendu ? undefined : ordre,
     montant,
     // Nothing changes any more in what is over.
     isEstime: isEstime && !getLigneEtat(etat).isFini,
     // A top-up that comes by itself is the amount.
     abondement:
-      ['annulee', 'perimee'].includes(etat) || mesure === 'abondement' ? undefined : ajout?.net || ajout?.montant,
+      ['annulee', 'remboursement', 'perimee'].includes(etat) || mesure === 'abondement'
+        ? undefined
+        : ajout?.net || ajout?.montant,
     etat,
     detail: { operation },
   };
@@ -266,7 +275,4 @@ export const isAnnulable = (operation: Operation, suivi: Suivi) =>
 
 /** The saver's own order is under way, and can't be taken back any more. */
 export const isTropTard = (operation: Operation, suivi: Suivi) =>
-  !!getGenre(operation).ordre &&
-  operation.operationAnnulable === false &&
-  !isFini(suivi) &&
-  !isComptabilisee(operation);
+  !!suivi.ordre && operation.operationAnnulable === false && !isFini(suivi) && !isComptabilisee(operation);

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
-import { getGenre, isPreleve, type Operation, OperationService } from '@app/core/operation';
+import { getDebit, getGenre, type Operation, OperationService } from '@app/core/operation';
 import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { type Autres, type AutresVersements, isAbonde, isVersementLaisse } from '@app/core/operation/suite-annulation';
 import { type RachatProgramme, RachatService } from '@app/core/rachat';
@@ -35,7 +35,7 @@ export class SuitesService {
     const isRetrait = isAnnulable && ordre === 'retrait';
     return forkJoin({
       // Only debits come back.
-      versementsReguliers: isPreleve(operation.reglements?.at(0)?.type) ? optionnel(reguliers$) : of([]),
+      versementsReguliers: getDebit(operation) ? optionnel(reguliers$) : of([]),
       retraits: isRetrait ? optionnel(this.loadRetraits()) : of(undefined),
       programmes:
         isRetrait || (isAnnulable && lettre === 'echeance') ? optionnel(this.rachats.getProgrammes()) : of(undefined),

@@ -10,7 +10,7 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { getEffet, type Operation } from '@app/core/operation';
+import { getDebit, getEffet, type Operation } from '@app/core/operation';
 import { DROITS_EFFACER, getPageBulletin } from '@app/core/operation/lettres';
 import { type RachatProgramme } from '@app/core/rachat';
 import { type Droit } from '@app/core/security';
@@ -103,15 +103,11 @@ export class CancelOperationComponent {
   protected readonly droits = computed((): readonly Droit[] =>
     this.sorte() ? DROITS_EFFACER : ['individuOperation.valider'],
   );
-  private readonly effet = computed(() => getEffet(this.operation()));
   /** The amount that would leave the saver's account. */
-  protected readonly debit = computed(() => {
-    const { depart } = this.effet();
-    return depart?.type === 'prelevement' ? depart.montant : 0;
-  });
+  protected readonly debit = computed(() => getDebit(this.operation()));
   /** The last day to take it back, where it is known. */
   protected readonly limite = computed(() => {
-    const { annulable: fin } = this.effet();
+    const { annulable: fin } = getEffet(this.operation());
     return isJour(fin) ? fin : undefined;
   });
   protected readonly suite = computed(() =>
