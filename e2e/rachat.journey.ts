@@ -423,8 +423,8 @@ it('a home is paid through a notary, whatever papers are added, removed and sent
   expect(lots.slice(-2)).toEqual([lots.at(-1), lots.at(-1)]);
   const { operations } = await saverOf(page);
   expect(operations.flatMap(({ reglements }: { reglements: object[] }) => reglements)).toMatchObject([
-    { nomBeneficiaire: 'Votre notaire' },
-    { nomBeneficiaire: 'Votre notaire' },
+    { nomBeneficiaire: '' },
+    { nomBeneficiaire: '' },
   ]);
 });
 

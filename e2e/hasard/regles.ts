@@ -103,7 +103,8 @@ const POCHES = new Map([
   ['VVNDF', false],
 ]);
 
-const NOTAIRE = 'Votre notaire';
+/** Nobody knows its name before its papers are there. */
+const NOTAIRE = '';
 /** How savers are paid, or their notary. */
 const PAIEMENTS: Record<string, (reglement: Reglement) => boolean> = {
   compte: ({ type, nomBeneficiaire }) => type === 'VIROUT' && nomBeneficiaire !== NOTAIRE,
