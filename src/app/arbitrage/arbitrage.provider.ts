@@ -175,13 +175,13 @@ export class ArbitrageProvider {
         ? isIncomplet || contrats.some(({ idContrat }) => idContrat === plan.idContratPER)
         : getQuittes(plan).some((quitte) => !isPilote(plan) || getPoche(quitte) === getPoche(plan));
     const isRien = this.empechement() === 'rien';
-    const restants = this.plans().filter((plan) => plan.mtBrut && !isQuitte(plan) && (isPilote(plan) || !isRien));
-    return Object.values(groupBy(restants, 'codeDispositifMetier')).map((poches) => {
+    const restants = this.plans()
+      .filter((plan) => plan.mtBrut && !isQuitte(plan) && (isPilote(plan) || !isRien))
+      .map((plan) => ({ ...plan, nom: getQuittes(plan).length ? plan.nomExact : plan.nom }));
+    return Object.values(groupBy(restants, 'nom')).map((poches) => {
       const pilote = poches.find(isPilote);
-      const plan = pilote ?? poches[0];
       return {
-        ...plan,
-        nom: getQuittes(plan).length ? plan.nomPoche : plan.nom,
+        ...(pilote ?? poches[0]),
         texte: pilote ? 'pilote' : 'sans_changement',
         action: pilote && isProfilModifiable(pilote, this.entreprises()) ? getActionProfil(pilote) : '',
       };
