@@ -49,3 +49,15 @@ test('each compartment of a contract leads to its own page', () => {
     { idDispositif: '2', compartiment: 'C2', profil: 'E', mtBrut: 1000 },
   ]);
 });
+
+test.each([
+  ['its only compartment', 1, 'C1'],
+  ['several, which stand as one', 2, undefined],
+])('a contract whose funds the saver chooses names %s', (_, nombre, compartiment) => {
+  const contrat = Array.from({ length: nombre }, (_vide, i) => ({
+    ...plan(`${i + 1}`, 100),
+    isContrat: true,
+    libelleDispositif: `C${i + 1}`,
+  }));
+  expect(getPartsDispositif(contrat)).toMatchObject([{ compartiment, mtBrut: 100 * nombre }]);
+});
