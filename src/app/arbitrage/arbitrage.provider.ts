@@ -31,7 +31,7 @@ import { defaultIfEmpty, forkJoin, map, type Observable, of, shareReplay, switch
 import { type DispositifEligible, type ReponsesArbitrage, type Source } from './arbitrage.model';
 import { ArbitrageService } from './arbitrage.service';
 import { chercherCibles, type Cible, getCibleProposee, sansPilotesNouveaux } from './cibles';
-import { type Depart, getDeparts, getLigne, getLignesSource, getMinimumSource } from './depart';
+import { type Depart, getDeparts, getLigne, getLignesSource, getMinimumSource, type LigneSource } from './depart';
 import { getMouvement } from './ordre';
 import { getBlocageArbitrage, getPrevisionArbitrage, type PrevisionArbitrage } from './prevision';
 
@@ -227,9 +227,14 @@ export class ArbitrageProvider {
     return getBlocageArbitrage(montants, this.cibles(), this.individu(), this.depart(), this.ligneSource(), jours);
   }
 
-  /** True when nothing stands against the fund, or the saver has accepted it in this switch. */
-  async accepter(fonds: Parameters<AvertissementsFondsService['accepter']>[0], isChoisi?: () => boolean) {
-    return this.avertissements.accepter(fonds, PLACES.fonds, this.flux, isChoisi);
+  /** It has a notice that the saver has not accepted yet. */
+  isALire({ fonds }: LigneSource) {
+    return this.avertissements.isFerme({ ...fonds[0], aLire: fonds }, PLACES.fonds, this.flux);
+  }
+  /** True when nothing stands against the funds that are sold, or the saver has accepted it in this switch. */
+  async accepter({ fonds }: LigneSource, isChoisi?: () => boolean) {
+    const vendu = { ...fonds[0], aLire: fonds, isSeul: this.lignesSource().length === 1 };
+    return this.avertissements.accepter(vendu, PLACES.fonds, this.flux, isChoisi);
   }
 
   // The way
