@@ -6,8 +6,8 @@ export interface PartDispositif {
   gestion: Gestion;
   /** The first of the plans that it is made of. */
   idDispositif: string;
-  /** The name of the compartment, where it is one of a retirement contract. */
-  compartiment?: string;
+  /** The pocket of the plan, or the compartment of the contract, where it is a single one. */
+  poche?: string;
   profil?: string;
   /** The day for which it is managed. */
   horizon?: string;
@@ -33,8 +33,9 @@ export function getPartsDispositif(dispositifs: readonly Plan[]): PartDispositif
     const key = isContrat && gestion !== 'libre' ? idDispositif : sorte;
     const part = parts.get(key) ?? { gestion, idDispositif, profil, horizon, plans: [] };
     const plans = [...part.plans, dispositif];
-    const compartiment = isContrat && plans.length === 1 ? libelleDispositif : undefined;
-    parts.set(key, { ...part, compartiment, mtBrut: getSommeEntiere(plans.map(({ mtBrut }) => mtBrut)), plans });
+    const isPoche = isContrat || dispositif.nomExact !== dispositif.nom;
+    const poche = isPoche && plans.length === 1 ? libelleDispositif : undefined;
+    parts.set(key, { ...part, poche, mtBrut: getSommeEntiere(plans.map(({ mtBrut }) => mtBrut)), plans });
   }
   return [...parts.values()].sort((a, b) => GESTIONS.indexOf(a.gestion) - GESTIONS.indexOf(b.gestion));
 }
