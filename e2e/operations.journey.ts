@@ -144,16 +144,16 @@ test.describe('a withdrawal', () => {
 /** What the details of each kind of record say, in this order: who pays, who receives, how much, the costs, the day. */
 const DITS: Record<string, string> = {
   'J-RACH-CHEQUE': `Montant 800,00 € … Chèque envoyé Le 15 novembre 2024 … Vous vendez PEE 820,00 €
-    … Prélèvements sociaux − 14,00 € Frais Envoi d'un chèque − 6,00 € Par chèque, à votre adresse 800,00 € … Transmise par Courrier`,
+    … Prélèvements sociaux − 14,00 € Frais Envoi d'un chèque − 6,00 € Par chèque, à votre adresse Jeanne Caron 800,00 € … Transmise par Courrier`,
   'J-RACH-TIERS': `Retrait anticipé Montant 980,00 € … Argent sur le compte indiqué Le 15 octobre 2024
     … Obligations Europe Versements déduits des impôts 19,1424 parts … 600,00 €
     Obligations Europe Versements non déduits 12,7616 parts … 400,00 €
-    … À votre notaire 980,00 € Impôts Vos versements déduits de vos impôts sont imposés avec vos revenus, et vos gains à part.
+    … À votre notaire Agence des Tilleuls, FR76 •••• 0143 980,00 € Impôts Vos versements déduits de vos impôts sont imposés avec vos revenus, et vos gains à part.
     … Motif Achat de la résidence principale`,
   'J-RACH-DETTE': `Vous avez reçu 700,00 € … Ce que vous devez, payé d'abord Trésor public − 300,00 € Sur votre compte`,
   'J-RACH-PRETE':
     'Paiement par votre entreprise Le 25 juin 2024 … Payé par Ateliers du Lac Demandez-lui sur quel compte. 440,00 €',
-  'J-RACH-CARTE': 'Vous avez reçu 120,00 € … Sur votre carte bancaire 120,00 € … Payée le 17 mai 2024',
+  'J-RACH-CARTE': 'Vous avez reçu 120,00 € … Sur votre carte bancaire Jeanne Caron 120,00 € … Payée le 17 mai 2024',
   'J-RACH-SEUIL': `Prix atteint … Vente demandée quand L'action Ateliers du Lac est en dessous de 41,50 €
     … Transmise par Téléphone`,
   'J-RACH-PERIME': `Montant 197,00 € Prix non atteint … La part du fonds est au-dessus de 95,00 €
@@ -197,7 +197,6 @@ const DITS: Record<string, string> = {
 };
 /** The same of a retirement contract, by the name of the line and its amount. */
 const DITS_PER: Record<string, string> = {
-  'Versement 300,00 €': `Versement libre Votre versement 300,00 € … Vous versez 300,00 € … Moyen de paiement Chèque`,
   'Cotisation obligatoire 412,50 €': `Cotisation obligatoire Montant 412,50 € … Ce que fait l'opération
     Versement 412,50 € … Période du 1er janvier 2024 Au 31 mars 2024 Moyen de paiement Virement`,
   'Versement régulier 50,00 €': `Prélevé sur votre compte FR76 •••• 0189 50,00 € … Rythme Chaque mois … Transmise par Internet`,
@@ -232,6 +231,16 @@ it('the details of each kind of record say who pays, who receives, how much and 
     await page.locator('app-liste-jours').getByRole('button', { name: ligne }).click();
     await lire(ligne, phrase);
   }
+});
+
+it('what is under way stands once among the operations, and their list says where', async ({ page, demo }) => {
+  const enRoute = { ...versement, idOpeInd: 'V2', statut: 'VALIDE' as const, dateComptabilisation: undefined };
+  await demo.putSaver('12345678', { operations: [enRoute, versement] });
+  await logInTo(page, '/operations?filter=SOUS');
+  const lignes = page.getByRole('button', { name: /^Versement/ });
+  await expect(page.getByText('Ce qui est encore en cours est plus haut.')).toBeVisible();
+  await expect(lignes).toHaveCount(2);
+  await expect(page.locator('app-en-cours')).toContainText(/Versement\s*Demandé le/);
 });
 
 it('who has operations and no news of them is led to them', async ({ page, demo }) => {
@@ -765,6 +774,12 @@ it('a payment into one of two contracts of an employer says into which one', asy
   };
   await demo.putSaver(JEANNE, { plans: [...plans, { ...plans.at(-1)!, ...autre }] });
   await logInTo(page, '/operations?filtreOp=per', JEANNE);
-  await page.getByRole('button', { name: /Versement 300/ }).click();
-  await expect(page.getByRole('dialog')).toContainText('Sera placé dans « Contrat de retraite (CR-7002) »');
+  await page.getByRole('button', { name: /^Voir les \d autres/ }).click();
+  await page.getByRole('button', { name: /^Versement .*300/ }).click();
+  await expect
+    .poll(() => read(page.getByRole('dialog')))
+    .toMatch(
+      dans(`Versement libre Votre versement 300,00 € … Vous versez 300,00 €
+        … Sera placé dans « Contrat de retraite (CR-7002) » … Moyen de paiement Chèque`),
+    );
 });

@@ -34,7 +34,7 @@ import {
 
 /** Working days from the payment until the money is there. */
 const JOURS_BANQUE = 2;
-/** Working days after which a payment has left, even where no record tells its day. */
+/** Working days after which a payment has left of which the record names none. */
 const JOURS_PAIEMENT = 15;
 /** Working days in which a new account is checked, at the latest, once its documents are there. */
 const JOURS_VERIFICATION = 10;
@@ -99,15 +99,12 @@ function getJourDu(operation: Operation, paiements: Paiement[]): string | undefi
   return getLatest([prevu, dateNumerisation]);
 }
 
-/** All of it has left: a record says so, or nothing holds it back and that was due long ago. */
-function isToutParti(operation: Operation, paiements: Paiement[], contexte: ContexteRachat): boolean {
+/** All of it has left: the record says so. One that names no payment was settled when that was due long ago. */
+function isToutParti(operation: Operation, paiements: Paiement[], { ds }: ContexteRachat): boolean {
   if (operation.statut === 'OK' || paiements.every(({ emis }) => emis)) return true;
   if (!isComptabilisee(operation)) return false;
   if (isSansValeur(operation)) return true;
-  const isTenu =
-    (contexte.isAlertOfac || contexte.isOfacInconnu) &&
-    operation.reglements?.some((un) => isSortant(un) && !un.dateEmission);
-  if (contexte.ds || isTenu || isCompteAttendu(operation)) return false;
+  if (ds || operation.reglements?.some(isSortant)) return false;
   const du = getJourDu(operation, paiements);
   return !du || !isAVenir(addWorkingDaysToDate(du, JOURS_PAIEMENT));
 }
@@ -156,6 +153,7 @@ function getFaits(operation: Operation, paiements: Paiement[], contexte: Context
     isCompteAVerifier,
     // A former account would have been paid to by now.
     isPremierCompte: isCompteAVerifier && (!!contexte.isPremierCompte || (isVendu && !!du && !isAVenir(du))),
+    isEnRetard: isVendu && reglements.some(isSortant) && !!du && !isAVenir(getArrivee(du)!),
   };
 }
 

@@ -295,6 +295,30 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     'papiers',
   ],
   [
+    'that should arrive today, and has not left',
+    { statut: 'CPTA', datePrevReglementFCP: '2026-03-18', reglements: [reglement({ bban: '1' })] },
+    {},
+    ['reglement', 'reception'],
+  ],
+  [
+    'that should have arrived yesterday, and has not left',
+    { statut: 'CPTA', datePrevReglementFCP: '2026-03-17', reglements: [reglement({ bban: '1' })] },
+    {},
+    ['paiement, en_retard', 'reception'],
+  ],
+  [
+    'that never left, however long ago it should have',
+    { statut: 'CPTA', datePrevReglementFCP: '2023-03-08', reglements: [reglement({ bban: '1' })] },
+    {},
+    ['paiement, en_retard', 'reception'],
+  ],
+  [
+    'of which the employer has not made its part',
+    { statut: 'CPTA', datePrevReglementFCP: '2026-03-12', reglements: [employeur] },
+    {},
+    ['paiement, en_retard'],
+  ],
+  [
     'booked years ago, with holes',
     { statut: 'CPTA', datePrevReglementFCP: '2023-03-08' },
     { warningIban: true },
@@ -303,6 +327,18 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
   [
     'booked years ago, its day unknown',
     { statut: 'CPTA', datePrevReglementFCP: undefined, dateComptabilisation: '2023-03-05' },
+    {},
+    ['✓ reglement', '✓ reception'],
+  ],
+  [
+    'whose record names none, after 14 open days',
+    { statut: 'CPTA', datePrevReglementFCP: '2026-02-27' },
+    {},
+    ['reglement', 'reception'],
+  ],
+  [
+    'whose record names none, after 15',
+    { statut: 'CPTA', datePrevReglementFCP: '2026-02-26' },
     {},
     ['✓ reglement', '✓ reception'],
   ],
@@ -554,6 +590,12 @@ test('an account that orders name gets their money until it has arrived', () => 
     { iban: '', montant: 50.5, isEstime: false },
   ]);
 });
+
+test('a payment has left when its operation is over, whatever its own record lacks', () =>
+  expect(etapes(rachat({ statut: 'OK', reglements: [reglement({ bban: '1' })] }))).toEqual([
+    '✓ reglement',
+    '✓ reception',
+  ]));
 
 test('a withdrawal whose papers are awaited stays under way, however long ago it was booked', () => {
   const operation = rachat({ statut: 'CPTA', datePrevReglementFCP: '2026-01-05', dateComptabilisation: '2026-01-04' });

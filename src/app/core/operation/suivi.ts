@@ -7,7 +7,15 @@ import {
 } from '../demandes/demandes.model';
 import { filtrePieceRejete, isRibNotaire } from '../juridique/juridique-utils';
 import { type ProgrammeLimite } from '../rachat/rachat.model';
-import { getLimite, getPageBulletin, isLimitePassee, isParDefaut, isSansJours, isSansReponse } from './lettres';
+import {
+  getLimite,
+  getPageBulletin,
+  isDemandee,
+  isLimitePassee,
+  isParDefaut,
+  isSansJours,
+  isSansReponse,
+} from './lettres';
 import { isComptabilisee, isDispoNotaire, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
@@ -33,9 +41,9 @@ export interface Suivi {
   /** The event that releases its money: told as its `cas` in the same way. */
   evenement?: string;
   cas?: string;
-  /** A request tells neither: its day, or else its reference, are told in the same way. */
+  /** The day on which the saver asked for it, and the reference of a request that this does not tell from others. */
   demande?: { jour?: string; reference?: string };
-  precision?: LigneEtape;
+  precisions?: LigneEtape[];
   montant?: number;
   isEstime?: boolean;
   /** The employer's top-up. */
@@ -70,10 +78,18 @@ export const trierSuivis = (suivis: Suivi[]) =>
       Number(attendEpargnant(b)) - Number(attendEpargnant(a)) || (a.limite ?? JAMAIS).localeCompare(b.limite ?? JAMAIS),
   );
 
-/** Lines of the same name say what they differ in: their plans, their employer, their fund, their event, their day. */
-export function distinguer(suivis: Suivi[], getEmployeur: (idEnt?: string) => string | undefined): Suivi[] {
-  return suivis.map((suivi) => {
-    const homonymes = suivis.filter(({ nom }) => nom === suivi.nom);
+/**
+ * Lines whose names read alike say what they differ in: their plans, their employer, their fund, their event, their reference.
+ * Each tells its day. `lire` gives the text of the first key that has one.
+ */
+export function distinguer(
+  suivis: Suivi[],
+  getEmployeur: (idEnt?: string) => string | undefined,
+  lire: (cles: string[]) => string,
+): Suivi[] {
+  const noms = suivis.map(({ nom, genre }) => lire([nom, genre]));
+  return suivis.map((suivi, i) => {
+    const homonymes = suivis.filter((_, j) => noms[j] === noms[i]);
     const differe = (en: 'plans' | 'idEnt' | 'fonds' | 'evenement') =>
       homonymes.some((autre) => autre[en] !== suivi[en]);
     const lieux = [
@@ -82,18 +98,16 @@ export function distinguer(suivis: Suivi[], getEmployeur: (idEnt?: string) => st
       differe('fonds') && suivi.fonds,
     ];
     const cas = differe('evenement') ? suivi.evenement : undefined;
-    return { ...suivi, lieu: lieux.filter(Boolean).join(', '), cas, precision: preciser(suivi, homonymes) };
+    return { ...suivi, lieu: lieux.filter(Boolean).join(', '), cas, precisions: preciser(suivi, homonymes) };
   });
 }
 
-function preciser({ demande }: Suivi, homonymes: readonly Suivi[]): LigneEtape | undefined {
-  const autres = homonymes.filter((autre) => autre.demande !== demande);
-  const isSeul = (en: 'jour' | 'reference') => autres.every((autre) => autre.demande?.[en] !== demande?.[en]);
-  if (!autres.length) return undefined;
-  if (demande?.jour && isSeul('jour')) return { key: 'suivi#demande_le', date: demande.jour };
-  return demande?.reference && isSeul('reference')
-    ? { key: `${TIMELINE}reference`, reference: demande.reference }
-    : undefined;
+function preciser({ demande: { jour, reference } = {} }: Suivi, homonymes: readonly Suivi[]): LigneEtape[] {
+  const isSeul = homonymes.filter(({ demande }) => demande?.jour === jour).length === 1;
+  return [
+    ...(jour ? [{ key: 'suivi#demande_le', date: jour }] : []),
+    ...(reference && !isSeul ? [{ key: `${TIMELINE}reference`, reference }] : []),
+  ];
 }
 
 /** So many lines are in sight: three, or all that wait for the saver and the latest order. A single one is never hidden. */
@@ -161,6 +175,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
     nom: getCleLibelle(operation, 'listes'),
     genre: getCleGenre(operation),
     ordre: isRendu ? undefined : ordre,
+    demande: { jour: isDemandee(operation) ? operation.dateDeLaDemande : undefined },
     montant,
     // Nothing changes any more in what is over.
     isEstime: isEstime && !getLigneEtat(etat).isFini,
@@ -212,6 +227,7 @@ export function getSuiviPer(per: OperationPerResume): Suivi {
     nom: getNomPer(per.codeRegroupementOperation),
     genre: `${GENRE}autre`,
     ordre,
+    demande: { jour: ordre && per.dateOperation },
     montant: per.montantOperation,
     etat,
     suite: suite ? { key: SUITE + suite } : undefined,
@@ -225,6 +241,7 @@ export const getSuiviProgramme = ({
   idEnt,
   montant,
   prochainMontant,
+  dateMiseEnPlace: jour,
   dateProchaineExecution: date,
   isEnAttente,
   isIncertain,
@@ -233,6 +250,7 @@ export const getSuiviProgramme = ({
   idEnt,
   nom: `${GENRE}RACHAT_PROG`,
   genre: `${GENRE}autre`,
+  demande: { jour },
   montant: prochainMontant,
   isEstime: isIncertain || prochainMontant !== montant,
   etat: 'enregistree',

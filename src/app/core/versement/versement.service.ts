@@ -70,6 +70,10 @@ export const getPlansVerses = ({ idDispositif, vvpInstruction }: VersementProgra
   ...(vvpInstruction ?? []).map((ligne) => ligne.idDispositif),
 ];
 
+/** One that doesn't name its employer has that of its plan. */
+export const getEmployeurVerse = ({ idDispositif, idEntreprise }: VersementProgramme, plans: readonly Plan[] = []) =>
+  idEntreprise ?? plans.find((plan) => plan.idDispositif === idDispositif)?.idEntreprise;
+
 /** What one of its plans, or a fund there, takes no more is not debited, until all of them are open again. */
 export const isSuspendu = (programme: VersementProgramme, plans: readonly Plan[]) =>
   plans.some(({ idDispositif, flagDispositifSousAutorise, positionsSalarieFondsDto: tenus }) => {

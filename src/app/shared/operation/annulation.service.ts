@@ -26,6 +26,7 @@ import { LexivoProvider } from '@vek/texts';
 import { firstValueFrom, map, switchMap } from 'rxjs';
 import { FormatPipe } from '../texte/format.pipe';
 import { JusquePipe } from '../texte/jusque.pipe';
+import { ChoixEffaces } from './choix-effaces';
 import { ContexteOperationService } from './detail/contexte-operation.service';
 
 const ANNULATION = 'journal#ui.page.journal.annulation.';
@@ -57,6 +58,7 @@ export class AnnulationService {
   private readonly router = inject(Router);
   private readonly toast = inject(ToastService);
   private readonly envois = inject(Envois);
+  private readonly effaces = inject(ChoixEffaces);
   private readonly lexivo = inject(LexivoProvider);
   private readonly format = inject(FormatPipe);
   private readonly jusque = inject(JusquePipe);
@@ -73,6 +75,7 @@ export class AnnulationService {
    */
   direSuite(operation: Operation, programme?: VersementProgramme | null, suites?: readonly string[]): string {
     const siennes = suites?.map((nom) => this.dire(nom));
+    if (getPageBulletin(operation)) return siennes?.join(' ') ?? '';
     const isVente = ['retrait', 'arbitrage'].includes(getGenre(operation).ordre ?? '');
     if (isVente) return siennes?.join(' ') ?? this.dire('retraits_peut_etre');
     return [this.direVersement(operation, programme), ...(siennes ?? [])].join(' ');
@@ -116,8 +119,9 @@ export class AnnulationService {
     const { idOpeInd } = operation;
     if (this.isEnRoute(idOpeInd)) return;
     this.ids.update((ids) => [...ids, idOpeInd]);
+    if (getPageBulletin(operation)) this.effaces.noter(operation);
     const direFait = (suite: string): Texte => ({
-      key: ANNULATION + (getPageBulletin(operation) ? 'efface' : 'fait'),
+      key: ANNULATION + (getPageBulletin(operation) ? 'efface_suite' : 'fait'),
       interpolation: { quoi: this.nommer(operation), jusque: this.jusque.transform(getLimite(operation)), suite },
     });
     const issue = await this.envois.envoyer({

@@ -302,13 +302,18 @@ export class EnCoursProvider {
         const suivis = [
           ...operations.map((operation) => getSuivi(operation, this.contexte.getContexteRachat(operation, contexte))),
           ...(retraitsReguliers ?? []),
-          ...(contrats ?? []).map(getSuiviPer),
+          ...(contrats ?? []).map((per) => ({
+            ...getSuiviPer(per),
+            plans: plans?.find(({ idContratPER }) => idContratPER === per.idContrat)?.nom,
+          })),
           ...(demandes ?? [])
             .filter((demande) => !liees.has(demande) && !(ordres && isPourOperation(demande)))
             .flatMap((demande) => getSuiviDemande(demande) ?? []),
         ];
         return {
-          suivis: distinguer(trierSuivis(suivis.filter((suivi) => !isFini(suivi))), nomEmployeur),
+          suivis: distinguer(trierSuivis(suivis.filter((suivi) => !isFini(suivi))), nomEmployeur, (cles) =>
+            this.lexivo.translateText(cles),
+          ),
           ordres: ordres ?? [],
           contrats: contrats ?? [],
           contexte,

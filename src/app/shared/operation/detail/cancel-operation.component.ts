@@ -43,9 +43,10 @@ import { RappelChoixComponent } from '../rappel-choix.component';
             </strong>
           </p>
         }
-        <p><trad [key]="'journal#ui.page.journal.op.annop' + sorte()" /> {{ suite() }}</p>
+        <p><trad [key]="'journal#ui.page.journal.op.annop' + sorte()" /> {{ sorte() ? '' : suite() }}</p>
         @if (sorte()) {
           <app-rappel-choix [operation]="operation()" />
+          <p>{{ suite() }}</p>
         } @else if (limite(); as date) {
           <p>
             <trad key="journal#ui.page.journal.op.annop_limite" [interpolation]="{ date: date | format: 'date' }" />
@@ -91,7 +92,7 @@ export class CancelOperationComponent {
   readonly operation = input.required<Operation>();
   /** The regular payment that goes on: null where there is none, undefined as long as nobody knows. */
   readonly programme = input<VersementProgramme | null>();
-  /** What the cancellation of a withdrawal or a switch leaves, as the names of its texts. */
+  /** What the cancellation leaves to others, as the names of its texts. */
   readonly suites = input<readonly string[]>();
   /** The regular withdrawals that go on. */
   readonly reguliers = input<readonly RachatProgramme[]>();
@@ -110,7 +111,7 @@ export class CancelOperationComponent {
     return isJour(fin) ? fin : undefined;
   });
   protected readonly suite = computed(() =>
-    this.sorte() ? '' : this.annulation.direSuite(this.operation(), this.programme(), this.suites()),
+    this.annulation.direSuite(this.operation(), this.programme(), this.suites()),
   );
   protected readonly isDemandee = signal(false);
   protected readonly isEnRoute = computed(() => this.annulation.isEnRoute(this.operation().idOpeInd));
