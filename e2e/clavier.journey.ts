@@ -230,7 +230,9 @@ test('within an order, an account that was added leads on to itself, not to the 
   await press(page, button(page, 'Continuer'));
   await press(page, page.getByRole('button', { name: /^Ajouter un compte/ }));
   const dialog = page.getByRole('dialog');
-  await expect(dialog).toHaveAccessibleDescription(/Indiquez un compte à votre nom/);
+  await expect(dialog).toHaveAccessibleDescription(
+    /^Il vous faudra\s: relevé d'identité bancaire et carte d'identité, passeport ou titre de séjour\. .*compte à votre nom/,
+  );
   await write(page, 'IBAN', 'FR7630006000011234567890180');
   await expect(dialog.locator('#iban-erreur')).toBeEmpty();
   await write(page, 'BIC', 'agrifrpp');
