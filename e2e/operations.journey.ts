@@ -296,6 +296,24 @@ it('a long detail without anything to press scrolls by keyboard', async ({ page 
   await expectAccessible(page);
 });
 
+test('on paper, an operation is whole, and alone', async ({ page }) => {
+  await logInTo(page, '/operations', JEANNE);
+  await page.getByRole('button', { name: /Achat de la résidence principale/ }).click();
+  const fin = page.getByText('Transmise par');
+  await fin.waitFor();
+  await page.emulateMedia({ media: 'print' });
+  await expect(page.locator('main')).toBeHidden();
+  // Nothing around it ends before it does.
+  const coupe = await fin.evaluate((texte) => {
+    const { bottom } = texte.getBoundingClientRect();
+    for (let autour = texte.parentElement; autour; autour = autour.parentElement)
+      if (getComputedStyle(autour).overflowY !== 'visible' && autour.getBoundingClientRect().bottom < bottom)
+        return autour.outerHTML.slice(0, 100);
+    return '';
+  });
+  expect(coupe).toBe('');
+});
+
 test('with large letters an order tells its details without a word or a figure cut', async ({ page }) => {
   await page.setViewportSize({ width: 320, height: 640 });
   await logInTo(page, '/operations?opeIndId=J-RACH-TIERS', JEANNE);
