@@ -953,6 +953,21 @@ it('a subscription is stopped, a cookie choice outlives a reload, a second accou
   await expect(lien).toBeDisabled();
 });
 
+it('the profile offers no choice that changes nothing: cookies that are not set, trust in a device', async ({
+  page,
+  demo,
+}) => {
+  await open(page, '');
+  await expect(page.getByRole('link', { name: 'Vos appareils' })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Cookies' })).toHaveCount(0);
+  await page.goto('/#/profil/appareils');
+  await expect(page.getByRole('switch', { name: /^Appareil de confiance : \w/ }).first()).toBeVisible();
+  await demo.putSaver(SOFIA, { parametres: { 'ACTIVATION-RECONNAISSANCE-TERMINAUX-ZARV': 'N' } });
+  await page.reload();
+  await expect(page.locator('app-device').first()).toBeVisible();
+  await expect(page.getByRole('switch')).toHaveCount(0);
+});
+
 it('devices are renamed and removed; the password changes', async ({ page, demo }) => {
   const { terminaux } = await (await page.request.get(`/demo/savers/${SOFIA}`)).json();
   const recent = { id: 'T-3', uuid: 'autre', navigateur: 'Opera', lastSuccessDate: new Date().toISOString() };
