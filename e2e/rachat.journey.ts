@@ -2787,9 +2787,9 @@ it('each pocket of a plan stands for itself, and what is held back says until wh
   const poches = new RegExp(
     [
       // An accident of life frees them of the tax that they would have.
-      'Vos versements déduits des impôts 900,00 €( possibles)? Sans impôt sur le revenu Questions fréquentes Obligations Europe',
-      'Vos versements non déduits 200,00 €( possibles)? Sans impôt sur le revenu Questions fréquentes Obligations Europe',
-      'Cotisations de retraite 600,00 €( possibles)? Questions fréquentes Obligations Europe',
+      'Vos versements déduits des impôts 900,00 €( possibles)? Sans impôt sur le revenu Questions fréquentes : PER collectif · .* Obligations Europe',
+      'Vos versements non déduits 200,00 €( possibles)? Sans impôt sur le revenu Questions fréquentes : PER collectif · .* Obligations Europe',
+      'Cotisations de retraite 600,00 €( possibles)? Questions fréquentes : PER collectif · .* Obligations Europe',
     ].join('.*'),
   );
   await page.getByRole('radio', { name: /^Tout/ }).first().check();
