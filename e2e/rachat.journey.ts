@@ -423,8 +423,8 @@ it('a home is paid through a notary, whatever papers are added, removed and sent
   expect(lots.slice(-2)).toEqual([lots.at(-1), lots.at(-1)]);
   const { operations } = await saverOf(page);
   expect(operations.flatMap(({ reglements }: { reglements: object[] }) => reglements)).toMatchObject([
-    { nomBeneficiaire: 'Votre notaire' },
-    { nomBeneficiaire: 'Votre notaire' },
+    { nomBeneficiaire: '' },
+    { nomBeneficiaire: '' },
   ]);
 });
 
@@ -2051,13 +2051,14 @@ it('what there is to know of a fund is read before anything goes on', async ({ p
   const dialog = page.getByRole('dialog');
   await suivant.click();
   await expect(dialog).toContainText('Il a perdu 2 %');
-  await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
+  // There is no other one.
+  await dialog.getByRole('button', { name: 'Retour' }).click();
   await expect(page).toHaveURL(/saisie$/);
   await expect(page.getByRole('textbox')).toHaveValue('');
   const tout = page.getByRole('radio', { name: /^Tout/ });
   await tout.check();
   await suivant.click();
-  await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
+  await dialog.getByRole('button', { name: 'Retour' }).click();
   await expect(tout).not.toBeChecked();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('textbox').fill('100');

@@ -103,7 +103,8 @@ const POCHES = new Map([
   ['VVNDF', false],
 ]);
 
-const NOTAIRE = 'Votre notaire';
+/** Nobody knows its name before its papers are there. */
+const NOTAIRE = '';
 /** How savers are paid, or their notary. */
 const PAIEMENTS: Record<string, (reglement: Reglement) => boolean> = {
   compte: ({ type, nomBeneficiaire }) => type === 'VIROUT' && nomBeneficiaire !== NOTAIRE,
@@ -651,7 +652,9 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     annulation,
   }) =>
     annulation?.finis?.length &&
-    !annulation.suites?.some((suite) => ['reguliers_finis', 'retraits_reguliers'].includes(suite)) &&
+    !annulation.suites?.some((suite) =>
+      ['reguliers_finis', 'reguliers_continuent', 'retraits_reguliers'].includes(suite),
+    ) &&
     annulation,
   'what the profile says of the next regular withdrawal is what leaves on that day': ({ retraitsFaux }) => retraitsFaux,
   'a fee that was signed is taken, and no other but the yearly one': ({ avant, ordres, apres }) => {

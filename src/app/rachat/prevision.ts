@@ -38,8 +38,8 @@ export interface SuiviRachat {
 /** A payment, with the last day on which it arrives, or why there is none. */
 export interface Arrivee {
   jour?: string;
-  /** It leaves on that day, from an employer, by post or for another country: nobody here knows when it arrives. */
-  paye?: 'ent_pay' | 'cheque' | 'etranger';
+  /** It leaves on that day, from an employer, by post, to a card or for another country: nobody here knows when it arrives. */
+  paye?: 'ent_pay' | 'cheque' | 'carte' | 'etranger';
   sansDate?: SansDate;
   montant: number;
   /** The employer with whom it was saved. */

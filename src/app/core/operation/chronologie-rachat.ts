@@ -26,8 +26,10 @@ import {
   isParCheque,
   isPourDettes,
   isPourTiers,
+  isRembourse,
   isRetrait,
   isSortant,
+  isVersCarte,
 } from './reglements';
 
 /** Working days from the payment until the money is there. */
@@ -163,14 +165,15 @@ const isApres = (operation: Operation, { isEmployeur, prevu }: Paiement) =>
   !!operation.dateNumerisation &&
   getJour(operation.dateNumerisation) >= getJour(prevu);
 
-/** From an employer, by post, or to another country: nobody here knows how long that takes. */
+/** From an employer, by post, to a card, or to another country: nobody here knows how long that takes. */
 function getTrajetInconnu(
   operation: Operation,
   { isEmployeur }: Paiement,
   { warningIbanInter }: ContexteRachat,
-): 'ent_pay' | 'cheque' | 'etranger' | undefined {
+): 'ent_pay' | 'cheque' | 'carte' | 'etranger' | undefined {
   if (isEmployeur) return 'ent_pay';
   if (isParCheque(operation)) return 'cheque';
+  if (isVersCarte(operation)) return 'carte';
   return warningIbanInter ? 'etranger' : undefined;
 }
 
@@ -240,13 +243,15 @@ export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat
   return paiements.flatMap((prevu, i): EtapeOperation[] => {
     const { isEmployeur, paye, isParti, emis, jour, arrivee, id, montant } = prevu;
     const isCheque = paye === 'cheque';
-    const par = isEmployeur ? '_employeur' : isCheque ? '_cheque' : '';
+    const par = isEmployeur ? '_employeur' : paye === 'cheque' || paye === 'carte' ? `_${paye}` : '';
     const attend = i === 0 && !isParti;
     const paiement: EtapeOperation = {
       titre: { key: TIMELINE + (attend && retenue ? 'paiement' : `reglement${par}`) },
       lignes: [
         ...(attend && retenue ? [retenue] : []),
-        ...(paiements.length > 1 && montant ? [{ key: `${TIMELINE}montant`, montant }] : []),
+        ...((paiements.length > 1 || isRembourse(operation)) && montant
+          ? [{ key: `${TIMELINE}montant`, montant }]
+          : []),
         ...estimee(isParti, jour),
         ...(isCheque ? getDelai(prevu) : []),
         ...(emis && id ? [{ key: `${TIMELINE}reference`, reference: id }] : []),

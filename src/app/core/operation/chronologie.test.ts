@@ -537,7 +537,36 @@ test.each<[string, Partial<Operation>, string[]]>([
     { casDeGestion: 'INT', datePrevComptaFCP: '2026-04-02', instructions: [uneInstruction()] },
     ['suivi#suite.placement 2026-04-02'],
   ],
+  [
+    'by cheque and by debit: each is told with its amount, and nothing is debited before the cheque has come',
+    {
+      statut: 'FIN_SAISIE',
+      reglements: [...paye('CHQIN').reglements, ...paye('PRELEV').reglements],
+      datePrevComptaFCP: VENDREDI,
+    },
+    ['… suivi#suite.cheque, montant', 'suivi#etape.prelevement, montant', 'suivi#etape.placement'],
+  ],
   ['that was cancelled', { statut: 'ANNULE', ...paye('CBQIN') }, []],
+  [
+    'that was cancelled once its cheque had come: it is paid back',
+    {
+      statut: 'ANNULE',
+      reglements: [...paye('CHQIN').reglements, ...paye('CHQOUT').reglements],
+      datePrevReglementFCP: VENDREDI,
+    },
+    ['reglement_cheque, montant, date_estimee 2026-03-27'],
+  ],
+  [
+    'that is back on the card',
+    {
+      statut: 'ANNULE',
+      reglements: [
+        ...paye('CBQIN').reglements,
+        reglement({ type: 'CBQOUT', montant: 100, dateEmission: '2026-03-12' }),
+      ],
+    },
+    ['✓ reglement_carte, montant, date 2026-03-12'],
+  ],
 ])('money %s', (_, changes, expected) => expect(etapes(uneOperation(changes))).toEqual(expected));
 
 test('an account that orders name gets their money until it has arrived', () => {

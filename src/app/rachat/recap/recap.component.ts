@@ -55,7 +55,6 @@ import { tagRachat } from '../tag';
       display: flex;
       justify-content: space-between;
       gap: var(--e3);
-      max-width: 30em;
     }
     .liens {
       display: flex;

@@ -43,6 +43,7 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 
 /** A piloted plan is sold as a whole. */
 const getVendus = ({ plan, fonds }: LigneAvoirs) => (fonds ? [fonds] : plan.fonds);
+const getSupport = (ligne: LigneAvoirs) => ({ ...getVendus(ligne)[0], aLire: getVendus(ligne) });
 
 /** All of it, or how much of each fund? `code` opens the page at a plan; with `edition` it leads back to the recap. */
 @Component({
@@ -365,6 +366,15 @@ export class RachatSaisieComponent {
     this.repartition.update((saisie) => ({ ...saisie, lignes: { ...saisie.lignes, ...vides } }));
   }
 
+  protected readonly isALire = (ligne: LigneAvoirs) => this.provider.isALire(getSupport(ligne));
+  /** True once nothing stands against what would be sold. */
+  protected async lire(ligne: LigneAvoirs) {
+    const isSeul = this.choix() !== 'PARTIEL' || this.lignes().length === 1;
+    const isAccepte = await this.provider.accepter({ ...getSupport(ligne), isSeul });
+    if (isAccepte === false) this.renoncer(ligne);
+    return isAccepte;
+  }
+
   protected async next() {
     const choisi = this.getRetrait();
     if (!choisi || this.pending()) return;
@@ -372,12 +382,7 @@ export class RachatSaisieComponent {
     this.failed.set(false);
     try {
       // Nothing goes on before the notice of each fund is known, and accepted.
-      for (const ligne of choisi.prises) {
-        const vendus = getVendus(ligne);
-        const isAccepte = await this.provider.accepter({ ...vendus[0], aLire: vendus });
-        if (isAccepte === false) this.renoncer(ligne);
-        if (!isAccepte) return;
-      }
+      for (const ligne of choisi.prises) if (!(await this.lire(ligne))) return;
       await this.provider.retirer(choisi.retrait);
       await (this.isEdition ? this.provider.revenir() : this.provider.chemin.avancer());
     } catch {
