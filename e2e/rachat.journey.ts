@@ -1194,7 +1194,9 @@ for (const [quand, dans, dit, restants] of [
     await demo.putSaver(ODILE, {
       plans: [perCol('501', [avoir('109', 400)], { idDispositif: '8802', naturePoche: 'VVNDF' })],
       rachatsProgrammes: [regulier],
-      versementsProgrammes: [{ ...versement, idDispositif: '8802', dateProchainInvestissement: prochain }],
+      versementsProgrammes: [
+        { ...versement, idDispositif: '8802', vvpInstruction: undefined, dateProchainInvestissement: prochain },
+      ],
     });
     await logInTo(page, '/profil/operations?type=retrait', ODILE);
     // What comes in may pay all that was asked for.
