@@ -494,6 +494,17 @@ it('who can pay in nowhere is not told what the employer would add to payments',
   await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
 });
 
+it('who has no plan to which the employer adds is not told that something of it is left', async ({ page, demo }) => {
+  const abondement = { percu: 0, restant: 1000 };
+  await demo.putSaver(CAMILLE, {
+    plans: [perCol('501', [avoir('101', 10)], { idDispositif: '9101' })],
+    operations: [],
+    abondement,
+  });
+  await logIn(page);
+  await expect(page.locator('app-cartes-contributions').getByRole('link')).toHaveText('Voir le détail');
+});
+
 it('two withdrawals, each rounded up, ask for no more than there is', async ({ page, demo }) => {
   const moitie = avoir('107', 10.0065);
   const plan = pee('501', [{ ...moitie, nbParts: 2 * moitie.nbParts }], { idDispositif: '9101' });
