@@ -56,7 +56,7 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
         @if (s.cas && ({ codeSousMotif: s.cas, nomSousMotif: '' } | nomCas); as cas) {
           <br /><span class="doux petit">{{ cas }}</span>
         }
-        @if (s.precision; as precision) {
+        @for (precision of s.precisions; track precision.key) {
           <br /><app-ligne-etape class="doux petit" [ligne]="precision" />
         }
       </span>
@@ -119,6 +119,8 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
     }
     .montant {
       margin-left: auto;
+      text-align: right;
+      white-space: normal;
     }
     .suite {
       flex: 1 1 100%;
