@@ -290,7 +290,8 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
 });
 
 test('what opens late opens on its own page alone', async ({ page }) => {
-  await open(page, 'customerService/mailbox');
+  await open(page, 'customerService');
+  await page.goto('/#/customerService/mailbox');
   let arrive!: () => void;
   const arrived = new Promise<void>((resolve) => (arrive = resolve));
   await page.route(/message-dialog/, async (route) => {
@@ -635,7 +636,7 @@ test('a visitor reads every page of information', async ({ page, demo }) => {
   // Built from a commit, or without one.
   await expect(page.locator('footer')).toContainText(/Version [\d.]+ \(([\da-f]{7,}|dev)\)/);
   await button(page, 'Retour').click();
-  await expect(page).toHaveURL(/connexion/);
+  await expect(page).toHaveURL(/deblocages$/);
 });
 
 test('pages of information lead to a place on each other, and a list stays while it is filled in anew', async ({

@@ -621,7 +621,7 @@ it('where a payment stands is read before it is known what its cancellation leav
   await expect(annuler).toBeVisible();
 });
 
-it('the way back from a regular payment never leads to it again, also where a link of another site has opened it', async ({
+it('the way back from a regular payment leads to where it was opened, and home for who came from another site', async ({
   page,
 }) => {
   await logInTo(page, '/operations', JEANNE);
@@ -635,10 +635,10 @@ it('the way back from a regular payment never leads to it again, also where a li
   const ligne = page.getByRole('listitem').filter({ hasText: 'Versement régulier' });
   await ligne.getByRole('button', { name: 'Voir le détail' }).click();
   await expect(page).toHaveURL(/J-VVP/);
-  await revenir('Vos versements réguliers', 'Mon profil', 'Bonjour');
+  await revenir('Mes opérations', 'Bonjour');
   await page.goto('about:blank');
   await page.goto('/#/profil/operations/J-VVP?type=versement');
-  await revenir('Vos versements réguliers', 'Mon profil', 'Bonjour');
+  await revenir('Bonjour');
 });
 
 it('who has followed an order to the journal goes back to the home', async ({ page }) => {

@@ -1433,10 +1433,10 @@ it('all of it, month by month, goes on until nothing is left', async ({ page, de
   await page.reload();
   await expect(promesse).toBeVisible();
   await page.getByRole('link', { name: 'Suivre ma demande' }).click();
-  for (const adresse of [/operations\?type=retrait$/, /profil$/, /dashboard$/]) {
-    await page.getByRole('button', { name: 'Retour' }).click();
-    await expect(page).toHaveURL(adresse);
-  }
+  await expect(page).toHaveURL(/profil\/operations/);
+  // Never back into an order that is over.
+  await page.getByRole('button', { name: 'Retour' }).click();
+  await expect(page).toHaveURL(/dashboard$/);
 });
 
 for (const [aujourdhui, fin] of [

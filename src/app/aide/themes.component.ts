@@ -95,14 +95,10 @@ export class ThemesComponent {
   });
 
   constructor() {
-    // The head of the page names the theme, and leads up by one.
+    // The head of the page names the theme.
     const cadre = inject(CadrePagesComponent);
     const { data } = this.route.snapshot;
-    effect(() => {
-      const theme = this.theme();
-      const retour = { backLink: THEMES, backParams: this.getParams(this.chemin().slice(0, -1)) };
-      cadre.page.set(theme ? { ...data, ...retour, titre: theme.topic.name } : data);
-    });
+    effect(() => cadre.page.set({ ...data, titre: this.theme()?.topic.name ?? data['titre'] }));
   }
 
   protected ouvrir(theme: KbTopic) {

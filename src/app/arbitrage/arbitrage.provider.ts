@@ -254,7 +254,7 @@ export class ArbitrageProvider {
     const codes = this.ciblesActives().map(({ code }) => code);
     return this.isAutrePlan() || !this.proposee() || (!!codes.length && codes.join() !== this.proposee()!.code);
   });
-  readonly chemin = new Chemin('/dashboard', () => [
+  readonly chemin = new Chemin(() => [
     ...(this.isDepartConnu() ? [] : [['/arbitrage']]),
     ['/arbitrage/choix-source'],
     [
