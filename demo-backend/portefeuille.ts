@@ -5,6 +5,7 @@ import type {
   ProfilPilotage,
 } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Poche } from '../src/app/core/dispositifs/poches.ts';
+import type { VersementProgramme } from '../src/app/core/versement/versement.service.ts';
 import { getArrondis, getRepartition as partager, getSomme as somme } from '../libs/common/arrondis.ts';
 import { ATTENTE, EN_EUROS, FONDS, fondsOf, getDernierPrix, getJourPrixAu, hasPrixFixe, prixDu } from './fonds.ts';
 import { getAnnee, getOrigine, jour, minuit } from './jours.ts';
@@ -86,6 +87,22 @@ const ASSURANCE = ['101', '105', '109'];
 
 export const isPilote = ({ modeGestionDispositif }: Pick<Plan, 'modeGestionDispositif'>) =>
   modeGestionDispositif === 'PILOTE';
+
+/** What a regular payment puts into a fund each time. */
+export const ligneReguliere = (
+  plan: Pick<Plan, 'idDispositif' | 'typeDispositif' | 'libelleDispositif'> & Partial<Plan>,
+  idFonds: string,
+  montantNet: number,
+): NonNullable<VersementProgramme['vvpInstruction']>[number] => ({
+  idDispositif: plan.idDispositif,
+  titreDuDispositif: plan.libelleDispositif,
+  libelleDispositifMetier: plan.libelleDispositifMetier ?? plan.libelleDispositif,
+  typeDeDispositif: plan.typeDispositif,
+  modeGestionDispositif: isPilote(plan) ? 'PILOTE' : 'LIBRE',
+  naturePoche: plan.naturePoche,
+  nomFonds: fondsOf(idFonds).libelle,
+  montantNet,
+});
 
 /** The funds of a plan that take money. */
 export function fondsOuverts(

@@ -9,11 +9,11 @@ import type {
 } from '../src/app/core/versement/versement.service.ts';
 import { abonder, consommer, estParti, prelevementsOf } from './abondement.ts';
 import { BORDEREAU, demandesOf } from './demandes.ts';
-import { fondsOf, prochaineVl } from './fonds.ts';
+import { prochaineVl } from './fonds.ts';
 import { minuit, prochaineEcheance, veille } from './jours.ts';
 import { raconter } from './journal.ts';
 import { Ordre } from './ordres.ts';
-import { isPilote, partager, type Plan, round, somme } from './portefeuille.ts';
+import { ligneReguliere, partager, type Plan, round, somme } from './portefeuille.ts';
 import { nommerCompte } from './rachats.ts';
 import { Refus } from './refus.ts';
 import { parametresOf } from './parametres.ts';
@@ -193,19 +193,13 @@ function programmer(
     montantNet: montant,
     codeFrequence,
     dateProchainInvestissement: getProchain(idFonds, codeFrequence, prochaineVl(idFonds).execution),
-    vvpInstruction: investir(saver, instructions).lignes.map(({ idDispositif, idFonds, net }) => {
-      const plan = saver.plans.find((autre) => autre.idDispositif === idDispositif)!;
-      return {
-        idDispositif,
-        titreDuDispositif: plan.libelleDispositif,
-        libelleDispositifMetier: plan.libelleDispositifMetier ?? plan.libelleDispositif,
-        typeDeDispositif: plan.typeDispositif,
-        modeGestionDispositif: isPilote(plan) ? 'PILOTE' : 'LIBRE',
-        naturePoche: plan.naturePoche,
-        nomFonds: fondsOf(idFonds).libelle,
-        montantNet: net,
-      };
-    }),
+    vvpInstruction: investir(saver, instructions).lignes.map(({ idDispositif, idFonds, net }) =>
+      ligneReguliere(
+        saver.plans.find((plan) => plan.idDispositif === idDispositif)!,
+        idFonds,
+        net,
+      ),
+    ),
   };
   saver.versementsProgrammes = [...(saver.versementsProgrammes ?? []), programme];
   raconter(saver, 'EVT-IND-VVP-MISE-EN-PLACE', montant, {

@@ -205,7 +205,7 @@ test('that a fund is being replaced wants an answer: Escape gives none', async (
   await logInTo(page, '/arbitrage');
   await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
   await goOn(page);
-  await page.getByRole('radio', { name: /Monétaire/ }).click();
+  await page.getByRole('radio', { name: /Monétaire.*À lire d'abord/ }).click();
   const dialog = page.getByRole('dialog', { name: /Monétaire/ });
   await expect(dialog).toContainText('en cours de remplacement');
   await page.keyboard.press('Escape');

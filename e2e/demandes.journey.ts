@@ -1158,7 +1158,7 @@ const AVEC_PAPIERS: Record<string, (page: Page) => Promise<void>> = {
 for (const [nom, ouvrir] of Object.entries(AVEC_PAPIERS)) {
   it(`who follows a request that has all its papers reads where it stands: ${nom}`, async ({ page }) => {
     await ouvrir(page);
-    await page.locator('input[type=file]').first().waitFor();
+    await button(page, 'Ajouter un document').first().waitFor();
     for (const papier of await page.locator('input[type=file]').all()) await papier.setInputFiles(pdf('papier.pdf'));
     await button(page, /^(Envoyer ma demande|Demander ma rente)$/).click();
     await expect(title(page)).toHaveText('Votre demande est enregistrée');

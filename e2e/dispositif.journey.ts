@@ -266,6 +266,24 @@ it('another risk profile and horizon for the piloted part', async ({ page, demo 
   expect(requests.some(({ url }) => url.includes('dateHorizon=01%2F10%2F2041'))).toBe(true);
 });
 
+it('another risk, while money of the last change is on its way, names all that changes', async ({ page, demo }) => {
+  const dialog = page.getByRole('dialog');
+  const choisir = async (profil: string) => {
+    await logInTo(page, '/dispositif/PERCO501/pilotee/9102');
+    await page.getByRole('button', { name: 'Changer le risque' }).click();
+    await dialog.getByLabel('Quel risque').selectOption(profil);
+    await dialog.getByRole('button', { name: 'Continuer' }).click();
+  };
+  await choisir('Prudent');
+  await dialog.getByRole('button', { name: 'Confirmer' }).click();
+  await expect(dialog).toBeHidden();
+  await demo.jour({ jours: 2 });
+  await choisir('Dynamique');
+  await expect(page.getByText('En cours de placement')).toBeVisible();
+  // The plan holds 16 000 € of it.
+  await expect(dialog).toContainText(/Vous changez la façon dont 2\d\s\d{3},\d\d\s€ sont placés/);
+});
+
 test('what has to be read before another risk is asked for again, and fails for nobody who has closed it', async ({
   page,
   demo,

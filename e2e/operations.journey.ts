@@ -1,8 +1,8 @@
 import { type Page } from '@playwright/test';
-import { jour } from '../demo-backend/jours.ts';
+import { jour, joursOuvresApres } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
-import { type Demo, expect, expectAccessible, it, logIn, logInTo, read, retenir, test } from './support.ts';
+import { type Demo, enLettres, expect, expectAccessible, it, logIn, logInTo, read, retenir, test } from './support.ts';
 
 const JEANNE = '83456712';
 
@@ -552,6 +552,42 @@ it('who cancels a payment that had used up the top-up reads that what was placed
     await expect(page.getByText('Voulez-vous vraiment annuler')).toBeVisible();
     await expect(dits).toHaveText(dit.map((un) => new RegExp(un)));
   }
+});
+
+it('a payment is cancelled once its cheque has come: how and when that comes back is told from then on', async ({
+  page,
+  demo,
+}) => {
+  const venu: Operation = {
+    ...versement,
+    statut: 'VALIDE',
+    dateComptabilisation: undefined,
+    montantNetAbondement: undefined,
+    montantBrutAbondement: undefined,
+    operationAnnulable: true,
+    reglements: [
+      { type: 'CHQIN', nomBeneficiaire: 'Camille Martin', montant: 100 },
+      { type: 'PRELEV', nomBeneficiaire: 'Camille Martin', montant: 12 },
+    ],
+  };
+  await demo.putSaver('12345678', { operations: [venu] });
+  await logIn(page);
+  const ligne = page.locator('app-en-cours app-ligne-suivi');
+  await ligne.getByRole('button').first().click();
+  await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+  await expect(page.getByText('Les 12,00 € ne seront pas prélevés.')).toBeVisible();
+  await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  const jours = ["Envoi d'un chèque de 100,00 €", enLettres(joursOuvresApres(jour(), 2))];
+  const rendu = page.getByText("C'est annulé : Versement");
+  for (const dit of ['Les 100,00 € déjà payés vous sont rendus par chèque', ...jours])
+    await expect(rendu).toContainText(dit);
+  await expect(ligne).toContainText('Annulée, remboursement en cours');
+  await ligne.getByRole('button').first().click();
+  const detail = page.locator('app-detail-operation');
+  for (const dit of ['Chèque envoyé', '100,00', `Prévu le ${jours[1]}`]) {
+    await expect(detail.locator('app-chronologie-operation')).toContainText(dit);
+  }
+  await expect(detail).not.toContainText('Vous ne pouvez plus annuler');
 });
 
 it('where a payment stands is read before it is known what its cancellation leaves', async ({ page, demo }) => {

@@ -1,4 +1,6 @@
 import type { IbanDto } from '../../src/app/core/individu/individu.model.ts';
+import { minuit } from '../jours.ts';
+import { dansAnnees } from '../portefeuille.ts';
 
 /** An account that pays in, with its mandate. */
 export const comptePreleve = (id: string, idMandat: string, iban: string): IbanDto => ({
@@ -7,5 +9,11 @@ export const comptePreleve = (id: string, idMandat: string, iban: string): IbanD
   iban,
   codeBic: 'AGRIFRPP',
   statut: 'Actif',
-  mandatDto: { id: idMandat, statut: 'ACTIF', rum: `VEK${idMandat}`, ics: 'FR00ZZZ000001' },
+  mandatDto: {
+    id: idMandat,
+    statut: 'ACTIF',
+    rum: `VEK${idMandat}`,
+    ics: 'FR00ZZZ000001',
+    dtSignature: minuit(dansAnnees(-2, '03-12')),
+  },
 });

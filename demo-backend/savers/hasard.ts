@@ -23,6 +23,7 @@ import {
 } from '../portefeuille.ts';
 import { isTire, naturesOf } from '../programmes.ts';
 import { camille } from './camille.ts';
+import { comptePreleve } from './comptes.ts';
 import { bulletin, collective, echeance } from './leo.ts';
 import { contratRetraite, pee, perCol, pilote } from './plans.ts';
 import type { OperationContrat, Saver } from './saver.ts';
@@ -55,7 +56,7 @@ const COMPTE = { iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP', statu
 const COMPTES: Record<string, string> = { BEL: 'BE68539007547034' };
 const ENTRANT: IbanDto = { ...COMPTE, id: '1', flux: 'VIR' };
 const PRELEVE: IbanDto = { ...COMPTE, id: '2', flux: 'PREL' };
-const MANDAT = { id: '3', statut: 'ACTIF', rum: 'VEK1', ics: 'FR00ZZZ000001' };
+const { mandatDto: MANDAT } = comptePreleve('2', '3', COMPTE.iban);
 
 /** What an employer opens or closes, and how often it differs. */
 const DROITS: [keyof HabilitationEntreprise, number][] = [

@@ -11,7 +11,7 @@ import { fondsOf } from '../fonds.ts';
 import { dernierOuvre, jour, joursOuvresApres, minuit, ouvrable } from '../jours.ts';
 import { executionOf, planifier } from '../jours-ordre.ts';
 import { bilingue } from '../langue.ts';
-import { avoir, dansAnnees, type Plan, prixAu, round, somme } from '../portefeuille.ts';
+import { avoir, dansAnnees, ligneReguliere, type Plan, prixAu, round, somme } from '../portefeuille.ts';
 import { DEBLOCAGES, piecesAttendues } from '../referentiel.ts';
 import { camille } from './camille.ts';
 import { comptePreleve } from './comptes.ts';
@@ -423,9 +423,11 @@ export const jeanne: Saver = {
     {
       idOperation: 'J-VVP',
       idDispositif: PEE.idDispositif,
+      idEntreprise: '501',
       montantNet: 50,
       codeFrequence: 'Mensuelle',
       dateProchainInvestissement: minuit(ouvrable(jour(12))),
+      vvpInstruction: [ligneReguliere({ ...PEE, libelleDispositif: 'PEE' }, '101', 50)],
     },
   ],
   demandes: [

@@ -2,7 +2,7 @@ import type { Instruction, Operation, OperationCollective } from '../../src/app/
 import { fondsOf } from '../fonds.ts';
 import { jour, joursOuvresApres, minuit, ouvrable, prochainDuMois } from '../jours.ts';
 import { bilingue } from '../langue.ts';
-import { type Avoir, avoir, dansAnnees, fondsOuverts, montantOf, type Plan } from '../portefeuille.ts';
+import { type Avoir, avoir, dansAnnees, fondsOuverts, ligneReguliere, montantOf, type Plan } from '../portefeuille.ts';
 import { camille } from './camille.ts';
 import { comptePreleve } from './comptes.ts';
 import { pee, perCol, pilote } from './plans.ts';
@@ -205,6 +205,7 @@ export const leo: Saver = {
       montantNet: 50,
       codeFrequence: 'Mensuelle',
       dateProchainInvestissement: minuit(ouvrable(jour(12))),
+      vvpInstruction: [ligneReguliere(PEE, '101', 50)],
     },
   ],
   rachatsProgrammes: [

@@ -1,8 +1,7 @@
 import type { Evenement, Instruction, Operation } from '../../src/app/core/operation/operation.model.ts';
-import { fondsOf } from '../fonds.ts';
 import { getAnnee, jour, minuit, ouvrable, prochainDuMois } from '../jours.ts';
 import { bilingue } from '../langue.ts';
-import { avoir, dansAnnees } from '../portefeuille.ts';
+import { avoir, dansAnnees, ligneReguliere } from '../portefeuille.ts';
 import { getJourReleve } from '../releves.ts';
 import { camille } from './camille.ts';
 import { comptePreleve } from './comptes.ts';
@@ -144,18 +143,11 @@ export const sofia: Saver = {
       montantNet: 150,
       codeFrequence: 'Mensuelle',
       dateProchainInvestissement: minuit(jour(12)),
-      vvpInstruction: [[PEE, '101', 50.1] as const, [PER, '103', 59.4] as const, [PEE, '104', 39.9] as const].map(
-        ([plan, idFonds, montantNet]) => ({
-          idDispositif: plan.idDispositif,
-          titreDuDispositif: plan.libelleDispositif,
-          libelleDispositifMetier: plan.libelleDispositifMetier ?? '',
-          typeDeDispositif: plan.typeDispositif,
-          modeGestionDispositif: 'LIBRE',
-          naturePoche: plan.naturePoche,
-          nomFonds: fondsOf(idFonds).libelle,
-          montantNet,
-        }),
-      ),
+      vvpInstruction: [
+        ligneReguliere(PEE, '101', 50.1),
+        ligneReguliere(PER, '103', 59.4),
+        ligneReguliere(PEE, '104', 39.9),
+      ],
     },
   ],
   rachatsProgrammes: [

@@ -316,7 +316,7 @@ export class ArbitragePerProvider {
     }).pipe(
       map((recus) =>
         getPrevisionPer(reponses, {
-          compartiment: (this.parts().length === 1 && this.plan()?.nomPoche) || compartiment.libelleCompartiment,
+          compartiment: (this.parts().length === 1 && this.plan()?.nomExact) || compartiment.libelleCompartiment,
           gestion: getLibelleGestion(reponses, recus.gestions, (profil) => this.profils.transform(profil)),
           tenus: getSupportsTenus(recus.stocks, this.parts()),
           placements: recus.placements,

@@ -31,7 +31,7 @@ import { defaultIfEmpty, forkJoin, map, type Observable, of, shareReplay, switch
 import { type DispositifEligible, type ReponsesArbitrage, type Source } from './arbitrage.model';
 import { ArbitrageService } from './arbitrage.service';
 import { chercherCibles, type Cible, getCibleProposee, sansPilotesNouveaux } from './cibles';
-import { type Depart, getDeparts, getLigne, getLignesSource, getMinimumSource } from './depart';
+import { type Depart, getDeparts, getLigne, getLignesSource, getMinimumSource, type LigneSource } from './depart';
 import { getMouvement } from './ordre';
 import { getBlocageArbitrage, getPrevisionArbitrage, type PrevisionArbitrage } from './prevision';
 
@@ -175,13 +175,13 @@ export class ArbitrageProvider {
         ? isIncomplet || contrats.some(({ idContrat }) => idContrat === plan.idContratPER)
         : getQuittes(plan).some((quitte) => !isPilote(plan) || getPoche(quitte) === getPoche(plan));
     const isRien = this.empechement() === 'rien';
-    const restants = this.plans().filter((plan) => plan.mtBrut && !isQuitte(plan) && (isPilote(plan) || !isRien));
-    return Object.values(groupBy(restants, 'codeDispositifMetier')).map((poches) => {
+    const restants = this.plans()
+      .filter((plan) => plan.mtBrut && !isQuitte(plan) && (isPilote(plan) || !isRien))
+      .map((plan) => ({ ...plan, nom: getQuittes(plan).length ? plan.nomExact : plan.nom }));
+    return Object.values(groupBy(restants, 'nom')).map((poches) => {
       const pilote = poches.find(isPilote);
-      const plan = pilote ?? poches[0];
       return {
-        ...plan,
-        nom: getQuittes(plan).length ? plan.nomPoche : plan.nom,
+        ...(pilote ?? poches[0]),
         texte: pilote ? 'pilote' : 'sans_changement',
         action: pilote && isProfilModifiable(pilote, this.entreprises()) ? getActionProfil(pilote) : '',
       };
@@ -227,9 +227,14 @@ export class ArbitrageProvider {
     return getBlocageArbitrage(montants, this.cibles(), this.individu(), this.depart(), this.ligneSource(), jours);
   }
 
-  /** True when nothing stands against the fund, or the saver has accepted it in this switch. */
-  async accepter(fonds: Parameters<AvertissementsFondsService['accepter']>[0], isChoisi?: () => boolean) {
-    return this.avertissements.accepter(fonds, PLACES.fonds, this.flux, isChoisi);
+  /** It has a notice that the saver has not accepted yet. */
+  isALire({ fonds }: LigneSource) {
+    return this.avertissements.isFerme({ ...fonds[0], aLire: fonds }, PLACES.fonds, this.flux);
+  }
+  /** True when nothing stands against the funds that are sold, or the saver has accepted it in this switch. */
+  async accepter({ fonds }: LigneSource, isChoisi?: () => boolean) {
+    const vendu = { ...fonds[0], aLire: fonds, isSeul: this.lignesSource().length === 1 };
+    return this.avertissements.accepter(vendu, PLACES.fonds, this.flux, isChoisi);
   }
 
   // The way

@@ -1,5 +1,5 @@
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
-import { nommerPlan } from '@app/core/dispositifs/noms';
+import { nommerPlan, nommerPocheIci } from '@app/core/dispositifs/noms';
 import { getPoche } from '@app/core/dispositifs/poches';
 import { type Nature } from '@app/core/dispositifs/types';
 import { type FondsOffert } from '@app/core/fonds/fonds-offerts';
@@ -22,7 +22,7 @@ export interface Cible extends Nature {
 /** A fund of a target plan, or the first of a piloted one, which stands for all of it. */
 export type FondsCible = FondsOffert & {
   idDispositif: string;
-  /** The plan that buys it, or its pocket where several do. */
+  /** The plan that buys it, with its pocket where several do, or no note tells of it. */
   nomPlan: string;
   /** The price of its smallest part, where it is known. */
   min: number;
@@ -118,9 +118,10 @@ function getCibles(
     const siens = dispositifs.filter(({ codeDispositifMetier }) => codeDispositifMetier === code);
     const [premier] = siens;
     const nature = getNature(premier, plans);
+    const seul = siens.length === 1 && plans.find(({ idDispositif }) => idDispositif === premier.idDispositif);
     return {
       code,
-      libelle: premier.libelleDispositifMetier,
+      libelle: seul ? nommerPocheIci(seul, plans) : premier.libelleDispositifMetier,
       entreprise: premier.libelleEntreprise,
       ...nature,
       fonds: siens.flatMap((dispositif) => lireFonds(dispositif, siens.length > 1)),
@@ -173,7 +174,8 @@ function getFonds(
   }));
   const groupe = isPoche ? plan?.libelleDispositif : undefined;
   const notes = getNotesPoche(dispositif, plans);
-  const nomPlan = (isPoche ? plan?.nomPoche : plan?.nom) ?? nommerPlan({ ...dispositif, nomEntreprise }, plans);
+  const nom = isPoche ? plan?.nomPoche : notes ? plan?.nom : plan?.nomExact;
+  const nomPlan = nom ?? nommerPlan({ ...dispositif, nomEntreprise }, plans);
   const commun = { idDispositif, nomPlan, groupe, notes, poche: notes && plan?.libelleDispositif };
   if (!pilote) return offerts.map((fond) => ({ ...fond, ...commun, aLire: [fond] }));
   return offerts.slice(0, 1).map((premier) => ({

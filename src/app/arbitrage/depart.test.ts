@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { type Plan } from '@app/core/dispositifs/dispositifs.model';
+import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import { toPlans } from '@app/core/dispositifs/plan';
 import { type DispositifEligible } from './arbitrage.model';
 import { getDeparts, getMontantArbitrable, getRetenu, type LigneSource } from './depart';
 
@@ -8,14 +9,16 @@ const HELD = [
   ['2', 'PER', 'VVDF', 'PER collectif, déduit'],
   ['3', 'PEE', undefined, 'PEE 2019'],
 ] as const;
-const plans = HELD.map(([idDispositif, code, , libelleDispositif]) => ({
-  idDispositif,
-  codeDispositifMetier: code,
-  codeRegroupement: code === 'PEE' ? 'ES' : 'ER',
-  libelleDispositifMetier: code === 'PEE' ? 'PEE' : 'PER collectif',
-  libelleDispositif,
-  mtBrut: 10,
-})) as Plan[];
+const plans = toPlans(
+  HELD.map(([idDispositif, code, , libelleDispositif]) => ({
+    idDispositif,
+    codeDispositifMetier: code,
+    codeRegroupement: code === 'PEE' ? 'ES' : 'ER',
+    libelleDispositifMetier: code === 'PEE' ? 'PEE' : 'PER collectif',
+    libelleDispositif,
+    mtBrut: 10,
+  })) as unknown as Dispositif[],
+);
 const entreprises = [{ idEntreprise: 'E', habilitationEntreprise: { flagInternetARB: true } }];
 
 test.each([
@@ -33,6 +36,14 @@ test.each([
   })) as unknown as DispositifEligible[];
   const departs = getDeparts(eligibles, plans, entreprises as Parameters<typeof getDeparts>[2]);
   expect(departs.map(({ libelle }) => libelle)).toEqual(expected);
+});
+
+test('the only pocket that can be switched is named, where the saver holds others of its plan', () => {
+  const eligible = { idDispositif: '2', codeDispositifMetier: 'PER', idEntreprise: 'E', flagArbitrage: true };
+  const fonds = [{ id: 'F', dispositifsCible: { dispositifs: [{ fonds: [{ id: 'G' }] }] } }];
+  const eligibles = [{ ...eligible, fonds }] as unknown as DispositifEligible[];
+  const [{ libelle, nom }] = getDeparts(eligibles, plans, entreprises as Parameters<typeof getDeparts>[2]);
+  expect([libelle, nom]).toEqual(['PER collectif, déduit', 'PER collectif, déduit']);
 });
 
 test('a plan whose money no fund takes is none to switch from, also where there is no other', () => {

@@ -1,4 +1,5 @@
 import { getCartes } from '@app/core/dispositifs/cartes';
+import { nommerPocheIci } from '@app/core/dispositifs/noms';
 import { getFamille } from '@app/core/dispositifs/types';
 import { isArbitrageAutorise } from '@app/core/operation/ordres-ouverts';
 import { type Plan, type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
@@ -55,18 +56,14 @@ export function getDeparts(
   );
   const departs = new Map<string, Depart>();
   for (const dispositif of offerts) {
-    const { codeDispositifMetier: code, naturePoche = '', libelleNaturePoche } = dispositif;
+    const { codeDispositifMetier: code, naturePoche = '', libelleNaturePoche: poche } = dispositif;
     const plan = plans.find(({ idDispositif }) => idDispositif === dispositif.idDispositif);
-    const hasPoches = offerts.some(
-      (autre) => autre.codeDispositifMetier === code && (autre.naturePoche ?? '') !== naturePoche,
-    );
     const cle = `${code}/${naturePoche}`;
-    const nommer = (nom = '', poche = '') =>
-      hasPoches && !libelleNaturePoche ? poche : [nom, libelleNaturePoche].filter(Boolean).join(' - ');
+    const nommer = (nom = '', exact = nom) => (poche ? `${nom} - ${poche}` : exact);
     const depart = departs.get(cle) ?? {
       cle,
-      libelle: nommer(plan?.libelleDispositifMetier, plan?.libelleDispositif),
-      nom: nommer(plan?.nom, plan?.nomPoche),
+      libelle: nommer(plan?.libelleDispositifMetier, plan && nommerPocheIci(plan, plans)),
+      nom: nommer(plan?.nom, plan?.nomExact),
       plan: plan?.nom,
       entreprise: dispositif.libelleEntreprise,
       notes: getNotesPoche(dispositif, plans),

@@ -20,10 +20,12 @@ import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type
 import { FondService } from '@app/core/fonds';
 import { getEmpechement, IndividuRequest, IndividuState } from '@app/core/individu';
 import { type Pco, PcoService } from '@app/core/individu/pco.service';
+import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { RepartitionTenueService } from '@app/core/operation/repartition-tenue.service';
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui, getJour, toDateQuery } from '@app/core/utils/dates';
+import { getSommeEntiere } from '@app/core/utils/money';
 import { EffetProgrammesService } from '@app/shared/operation/effet-programmes.service';
 import { getProfilEnregistre, peutRemplirQuestionnaire } from '@app/shared/questionnaire/questionnaire.model';
 import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
@@ -226,6 +228,10 @@ export class DivepProvider {
     });
   }
 
+  /** All that the plan holds, of which advice may move a part. */
+  readonly getTotal = ({ mtBrut, listeDispositifsDto }: CarteConseil) =>
+    getSommeEntiere([mtBrut, getMontantEnRoute(this.tenue.getVers(listeDispositifsDto))]);
+
   // Purpose, target date, risk
 
   /** The name that the list gives to a project: the name of its text, or the name itself. */
@@ -360,7 +366,7 @@ export class DivepProvider {
       key: `divep#ui.page.divep.validation.${depart ? 'phrase' : 'phrase_rien'}`,
       interpolation: {
         montant: this.format.transform(depart?.montant, 'amount'),
-        plan: this.carte()?.nom,
+        plan: this.carte()?.nomExact,
         prix: this.translate.transform(prix, { tarif: this.format.transform(tarif.tarif, 'amount') }),
       },
     };

@@ -194,6 +194,10 @@ export class RachatProvider {
     return getEnMouvement(this.situation.enCours(), plans, getAujourdhui(), this.situation.individu(), evenement);
   }
 
+  /** It has a notice that the saver has not accepted yet. */
+  isALire(fonds: Parameters<AvertissementsFondsService['isFerme']>[0]) {
+    return this.avertissements.isFerme(fonds, Categorie.RACHAT_FONDS_POPIN, this.flux);
+  }
   /** True when nothing stands against the fund, or the saver has accepted it in this withdrawal; false when refused. */
   async accepter(fonds: Parameters<AvertissementsFondsService['accepter']>[0]) {
     return this.avertissements.accepter(fonds, Categorie.RACHAT_FONDS_POPIN, this.flux);

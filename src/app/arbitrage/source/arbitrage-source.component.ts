@@ -164,8 +164,7 @@ export class ArbitrageSourceComponent {
   private async accepter(ligne: LigneSource) {
     this.demandee.set(ligne);
     try {
-      const vendu = { ...ligne.fonds[0], aLire: ligne.fonds };
-      return await this.provider.accepter(vendu, () => this.cle() === ligne.cle);
+      return await this.provider.accepter(ligne, () => this.cle() === ligne.cle);
     } finally {
       if (this.demandee() === ligne) this.demandee.set(undefined);
     }

@@ -45,3 +45,10 @@ export function nommerPoche(plan: Recu, plans: readonly Recu[]): string {
   if (!hasAutres || poche === metier) return nom;
   return poche.includes(metier) ? nommerPlan(plan, plans, 'libelleDispositif') : `${nom}, ${poche}`;
 }
+
+/** The same, where its employer stands beside it. */
+export const nommerPocheIci = <T extends Recu>(plan: T, plans: readonly T[]) =>
+  nommerPoche(
+    plan,
+    plans.filter(({ idEntreprise }) => idEntreprise === plan.idEntreprise),
+  );

@@ -37,8 +37,9 @@ function getEmpechementConseil(plan: Plan): EmpechementConseil | undefined {
 
 /** A card on which advice is offered. */
 export interface CarteConseil extends Carte {
-  /** The plan that is advised on. */
+  /** The plan that is advised on, and its name. */
   idDispositif: string;
+  nomExact: string;
   idEntreprise: string;
   projet?: ProjetDivep;
   empechement?: EmpechementConseil;
@@ -125,6 +126,7 @@ export function getCartesConseil(
     return {
       ...carte,
       idDispositif: libre.idDispositif,
+      nomExact: libre.nomExact,
       idEntreprise: libre.idEntreprise,
       projet,
       empechement: getEmpechementConseil(libre),

@@ -1,6 +1,6 @@
 import { type Plan } from '../dispositifs';
 import { afterEach, expect, test, vi } from 'vitest';
-import { type EffetOrdre } from '../flux/effet';
+import { type EffetOrdre, type PartFonds } from '../flux/effet';
 import { expectJuste, tirages } from '../flux/prevision.testing';
 import { getSomme } from '../utils/money';
 import { getEffet, getEffetPer, getSuivi, type Operation, type OperationPer, signer } from './';
@@ -109,9 +109,9 @@ test.each<[string, string, object, EffetOrdre['annulable']]>([
 
 /** The lines of an effect: what leaves, then what arrives, each with its funds. */
 const dire = ({ depart, arrivees = [] }: EffetOrdre) =>
-  [depart && { ...depart, fonds: depart.ventes }, ...arrivees]
+  [depart && { ...depart, fonds: depart.ventes }, ...(depart?.paiements ?? []), ...arrivees]
     .filter((ligne) => !!ligne)
-    .map(({ type, montant, fonds = [] }) =>
+    .map(({ type, montant, fonds = [] }: { type: string; montant: number; fonds?: readonly PartFonds[] }) =>
       [type, montant, ...fonds.map((un) => [un.montant, un.parts, un.part].find(Boolean))].filter(Boolean).join(' '),
     );
 
@@ -169,6 +169,19 @@ test.each<[string, Partial<Operation>, string[]]>([
       instructions: [uneInstruction({ montantNet: 100 })],
     },
     ['vente 100 100', 'transfert 100'],
+  ],
+  [
+    'a payment by cheque and by debit, of which the employer pays a part',
+    {
+      montantBrut: 250,
+      reglements: [
+        { type: 'CHQIN', nomBeneficiaire: 'Camille', montant: 120 },
+        { type: 'PRELEV', nomBeneficiaire: 'Camille', montant: 100 },
+        { type: 'PRELEV', particularite: 'ENTREPRISE', nomBeneficiaire: 'Ateliers du Lac', montant: 30 },
+      ],
+      instructions: [uneInstruction({ montantNet: 250 })],
+    },
+    ['apport 250', 'versement 120', 'prelevement 100', 'entreprise 30', 'place 250 250'],
   ],
   [
     'a dividend that is paid out',
@@ -317,6 +330,18 @@ test.each([
     const plans = [{ idDispositif: '7', typeDispositif, dureeBlocage: 5, positionsSalarieFondsDto }];
     expect(getEffet(operation, plans as unknown as Plan[]).arrivees).toMatchObject([{ blocage }]);
   }
+});
+
+test('savings that are locked again keep their day, whatever the letter pays out or moves besides', () => {
+  const instructions = [
+    uneInstruction({ type: 'REINV', montantNet: 600, dateEcheance: '2032-06-01T00:00:00.000Z' }),
+    uneInstruction({ type: 'RACH_TIT', montantNet: 400, dateEcheance: '2026-06-01T00:00:00.000Z' }),
+    uneInstruction({ type: 'ARB', idFonds: '102', montantNet: 200 }),
+  ];
+  const operation = uneOperation({ type: 'ECHLEG', casDeGestion: 'ECHLEG', instructions });
+  const plans = [{ idDispositif: '7', typeDispositif: 'PEE', dureeBlocage: 5, positionsSalarieFondsDto: [] }];
+  const { arrivees = [] } = getEffet(operation, plans as unknown as Plan[]);
+  expect(arrivees.find(({ montant }) => montant === 600)?.blocage).toBe('2032-06-01');
 });
 
 test.each([

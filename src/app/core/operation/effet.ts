@@ -42,6 +42,7 @@ import {
 } from './reglements';
 
 export type Depart = NonNullable<EffetOrdre['depart']>;
+type Paiement = NonNullable<Depart['paiements']>[number];
 type Arrivee = NonNullable<EffetOrdre['arrivees']>[number];
 
 export const JOURNAL = 'journal#ui.page.journal.';
@@ -131,7 +132,7 @@ function getImpots(operation: Operation): string | undefined {
 }
 
 /** How a payment came. */
-export function payerPar(code?: string): Pick<Depart, 'type' | 'notes'> {
+export function payerPar(code?: string): Pick<Paiement, 'type' | 'notes'> {
   const moyen = getMoyen(code);
   if (moyen?.argent === 'preleve') return { type: 'prelevement' };
   return { type: 'versement', notes: moyen && [`${JOURNAL}ins.moyen.${moyen.nom}`] };
@@ -178,8 +179,8 @@ function getDepart(operation: Operation, vendues: Instruction[], tenus: readonly
   const { reglements = [], operationCollective: collective } = operation;
   const genre = getGenre(operation);
   const montantBrut = getBrut(operation);
-  const entrant = reglements.find(isEntrant);
-  if (vendues.length && !entrant) {
+  const entrants = reglements.filter(isEntrant);
+  if (vendues.length && !entrants.length) {
     const plans = [...new Set(vendues.map((ligne) => getNomPlan(ligne, tenus)))];
     const isUnePoche = new Set(vendues.map((ligne) => getNotesPoche(ligne).join())).size === 1;
     const ventes = parFonds(vendues).map((siennes): Vente => ({
@@ -201,11 +202,14 @@ function getDepart(operation: Operation, vendues: Instruction[], tenus: readonly
   }
   const { montant } = getMontantConnu(operation);
   if (!montant || genre.montant === 'abondement') return undefined;
-  if (entrant && isParEntreprise(entrant)) return { type: 'entreprise', montant, libelle: entrant.nomBeneficiaire };
-  if (entrant) {
-    const { type, notes } = payerPar(entrant.type);
-    return { type: genre.isTransfert ? 'ailleurs' : type, notes, montant, libelle: getCompte(entrant) };
-  }
+  const paiements = entrants.map((entrant): Paiement => {
+    const recu = { montant: entrant.montant ?? 0, libelle: getCompte(entrant) };
+    if (isParEntreprise(entrant)) return { ...recu, type: 'entreprise', libelle: entrant.nomBeneficiaire };
+    const par = payerPar(entrant.type);
+    return genre.isTransfert ? { ...recu, ...par, type: 'ailleurs' } : { ...recu, ...par };
+  });
+  if (paiements.length > 1) return { type: genre.isTransfert ? 'ailleurs' : 'apport', montant, libelle: '', paiements };
+  if (paiements.length) return { ...paiements[0], montant };
   if (genre.lettre === 'echeance') {
     return { type: 'origine', montant, libelle: getNomOrigine(operation, tenus), detail: collective?.libelleFonds1 };
   }
@@ -336,7 +340,8 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
   const suppose = isAttendu
     ? getBlocageApproche(plan, plans, epargnant)
     : getBlocageFonds(plan, plans, epargnant, jours);
-  const inscrit = getSeul(getLignesPlacees(operation, arrivee).map(({ dateEcheance }) => dateEcheance));
+  // Savings that only move into the same plan have none.
+  const inscrit = getSeul(getLignesPlacees(operation, arrivee).flatMap(({ dateEcheance }) => dateEcheance ?? []));
   const fin = inscrit && (typeof suppose === 'number' || isJour(suppose)) ? getJour(inscrit) : suppose;
   // Some years are over with the last of them.
   const jour = typeof fin === 'number' && dernier ? `${Number(dernier.slice(0, 4)) + fin}-12-31` : fin;
@@ -347,7 +352,8 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
 /** What brings its money to a plan. */
 const getLignesPlacees = (operation: Operation, { idDispositif }: Arrivee) =>
   getRetenues(operation).filter(
-    (ligne) => ligne.idDispositif === idDispositif && ligne.indicateurArbitrage !== 'Source',
+    (ligne) =>
+      ligne.idDispositif === idDispositif && ligne.indicateurArbitrage !== 'Source' && ligne.type !== 'RACH_TIT',
   );
 
 /** The days at whose prices a plan gets its money, where they are known: it is locked from then on. */

@@ -175,7 +175,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
       reglements: [{ type: 'VIROUT', iso: 'FR76', bban: '3', nomBeneficiaire: '' }],
     },
     { isInconnu: true, isOfacInconnu: true },
-    '1180 acceptee',
+    '1180 acceptee en_retard /customerService',
   ],
   [
     'one that creditors get as a whole',
@@ -691,9 +691,10 @@ test.each([
 test.each([
   ['2026-02-02', true],
   ['2026-03-19', false],
-])('sold in February, for a notary whose account came on %s: paid by now, %s', (dateNumerisation, isPaye) => {
+])('sold in February, for a notary whose account came on %s: late by now, %s', (dateNumerisation, isEnRetard) => {
   const reglements = NOTAIRE.reglements!.map((un) => ({ ...un, bban: '30004' }));
   const vendu = { statut: 'CPTA', datePrevReglementFCP: '2026-02-10', dateNumerisation } as const;
   const operation = uneOperation({ ...retrait, ...NOTAIRE, ...vendu, reglements });
-  expect(getStatutRachat(operation, {}).isEnvoye).toBe(isPaye);
+  const suite = isEnRetard ? ' en_retard /customerService' : '';
+  expect(dire(getSuivi(operation, {}))).toBe(`1200 acceptee${suite}`);
 });

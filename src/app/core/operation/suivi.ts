@@ -23,7 +23,7 @@ import { type Etat, getEtat, getEtatDemande, getLigneEtat, sansDemande } from '.
 import { type GenreOrdre, getGenre, getOrdrePer } from './genres';
 import { getCleGenre, getCleLibelle, getNomPer, getNomPlan } from './libelle';
 import { type Action, type Operation, type OperationPerResume } from './operation.model';
-import { getAjout, getMontantConnu, hasPaiement } from './reglements';
+import { getAjout, getMontantConnu, hasPaiement, isRembourse } from './reglements';
 
 /** Something that the saver asked for, in one line: what, how much, where it stands, what comes next, what to do. */
 export interface Suivi {
@@ -151,9 +151,16 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
   const jours = siens === 0 ? ajoutes : siens;
   const { instructions = [], operationCollective: collective } = operation;
   const ajout = getAjout(operation);
+  const isRendu = isRembourse(operation);
   // What is paid out is over once it has arrived, not when it is booked.
-  const isDu = isComptabilisee(operation) && hasPaiement(operation) && !getStatutRachat(operation, contexte).isArrive;
-  const lu = isPerimee(operation) ? 'perimee' : getEtat(isDu ? 'VALIDE' : statut, contexte.ds);
+  const isDu =
+    (isRendu || (isComptabilisee(operation) && hasPaiement(operation))) &&
+    !getStatutRachat(operation, contexte).isArrive;
+  const lu = isPerimee(operation)
+    ? 'perimee'
+    : isDu && isRendu
+      ? 'remboursement'
+      : getEtat(isDu ? 'VALIDE' : statut, contexte.ds);
   const { isDemande, lettre, ordre, montant: mesure } = getGenre(operation);
   const { montant, isEstime } = getMontantConnu(operation);
   const etat = isDemande || lettre ? lu : sansDemande(lu);
@@ -167,14 +174,16 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
     evenement: operation.codeMotifDeblocage,
     nom: getCleLibelle(operation, 'listes'),
     genre: getCleGenre(operation),
-    ordre,
+    ordre: isRendu ? undefined : ordre,
     demande: { jour: isDemandee(operation) ? operation.dateDeLaDemande : undefined },
     montant,
     // Nothing changes any more in what is over.
     isEstime: isEstime && !getLigneEtat(etat).isFini,
     // A top-up that comes by itself is the amount.
     abondement:
-      ['annulee', 'perimee'].includes(etat) || mesure === 'abondement' ? undefined : ajout?.net || ajout?.montant,
+      ['annulee', 'remboursement', 'perimee'].includes(etat) || mesure === 'abondement'
+        ? undefined
+        : ajout?.net || ajout?.montant,
     etat,
     detail: { operation },
   };
@@ -284,7 +293,4 @@ export const isAnnulable = (operation: Operation, suivi: Suivi) =>
 
 /** The saver's own order is under way, and can't be taken back any more. */
 export const isTropTard = (operation: Operation, suivi: Suivi) =>
-  !!getGenre(operation).ordre &&
-  operation.operationAnnulable === false &&
-  !isFini(suivi) &&
-  !isComptabilisee(operation);
+  !!suivi.ordre && operation.operationAnnulable === false && !isFini(suivi) && !isComptabilisee(operation);

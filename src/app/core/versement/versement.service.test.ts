@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { type Plan } from '../dispositifs/dispositifs.model';
 import { type Operation } from '../operation/operation.model';
-import { isUnDe } from './versement.service';
+import { getEmployeurVerse, isUnDe, type VersementProgramme } from './versement.service';
 
 test.each([
   ['the first of them', { idOpeInd: 'VVP1', codeLibelleComm: 'VV' }, true],
@@ -13,4 +14,12 @@ test.each([
   const reguliers = { idOperation: 'VVP1', idDispositif: 'A', montantNet: 50, dateProchainInvestissement: prochain };
   const debit = { idOpeInd: '2', codeLibelleComm: 'VV_PROG', montantBrut: 50, instructions: [{ idDispositif: 'A' }] };
   expect(isUnDe(reguliers, { ...debit, ...changes } as Operation)).toBe(attendu);
+});
+
+test.each([
+  ['2', '2'],
+  [undefined, '1'],
+])('regular payments that name the employer %s are made with %s', (idEntreprise, employeur) => {
+  const versement = { idDispositif: 'P', idEntreprise } as VersementProgramme;
+  expect(getEmployeurVerse(versement, [{ idDispositif: 'P', idEntreprise: '1' }] as Plan[])).toBe(employeur);
 });

@@ -45,7 +45,29 @@ test('each compartment of a contract leads to its own page', () => {
     libelleDispositif: `C${dispositif.idDispositif}`,
   }));
   expect(getPartsDispositif(contrat)).toMatchObject([
-    { idDispositif: '1', compartiment: 'C1', profil: 'E', mtBrut: 300 },
-    { idDispositif: '2', compartiment: 'C2', profil: 'E', mtBrut: 1000 },
+    { idDispositif: '1', poche: 'C1', profil: 'E', mtBrut: 300 },
+    { idDispositif: '2', poche: 'C2', profil: 'E', mtBrut: 1000 },
   ]);
+});
+
+test.each([
+  ['its only compartment', 1, 'C1'],
+  ['several, which stand as one', 2, undefined],
+])('a contract whose funds the saver chooses names %s', (_, nombre, poche) => {
+  const contrat = Array.from({ length: nombre }, (_vide, i) => ({
+    ...plan(`${i + 1}`, 100),
+    isContrat: true,
+    libelleDispositif: `C${i + 1}`,
+  }));
+  expect(getPartsDispositif(contrat)).toMatchObject([{ poche, mtBrut: 100 * nombre }]);
+});
+
+test('a pocket that is managed in its own way is named', () => {
+  const poche = { libelleDispositif: 'PER, déduits', nom: 'PER', nomExact: 'PER, déduits' };
+  const plans = [
+    plan('1', 100),
+    { ...plan('2', 50, 'P'), ...poche },
+    { ...plan('3', 50, 'Q'), libelleDispositif: 'PEE' },
+  ];
+  expect(getPartsDispositif(plans).map((part) => part.poche)).toEqual([undefined, 'PER, déduits', undefined]);
 });

@@ -6,8 +6,8 @@ export interface PartDispositif {
   gestion: Gestion;
   /** The first of the plans that it is made of. */
   idDispositif: string;
-  /** The name of the compartment, in a retirement contract. */
-  compartiment?: string;
+  /** The pocket of the plan, or the compartment of the contract, where it is a single one. */
+  poche?: string;
   profil?: string;
   /** The day for which it is managed. */
   horizon?: string;
@@ -25,16 +25,17 @@ const GESTIONS: Gestion[] = ['libre', 'pilote', 'integrale'];
 export function getPartsDispositif(dispositifs: readonly Plan[]): PartDispositif[] {
   const parts = new Map<string, PartDispositif>();
   for (const dispositif of dispositifs) {
-    const { idDispositif, libelleDispositif, gestion, profilePilotageDto } = dispositif;
-    const compartiment = dispositif.isContrat && gestion !== 'libre' ? libelleDispositif : undefined;
+    const { idDispositif, libelleDispositif, isContrat, gestion, profilePilotageDto } = dispositif;
     const pilotage = gestion === 'pilote' ? profilePilotageDto : undefined;
     const { profilDeRisque: profil, dateHorizonPlacement: horizon } = pilotage ?? {};
     const isFixe = !!pilotage && isGestionProfilee(dispositif);
     const sorte = [gestion, isFixe, pilotage?.codeProfilDeRisque, horizon?.slice(0, 7)].join('/');
-    const key = compartiment ? idDispositif : sorte;
-    const part = parts.get(key) ?? { gestion, idDispositif, compartiment, profil, horizon, plans: [] };
+    const key = isContrat && gestion !== 'libre' ? idDispositif : sorte;
+    const part = parts.get(key) ?? { gestion, idDispositif, profil, horizon, plans: [] };
     const plans = [...part.plans, dispositif];
-    parts.set(key, { ...part, mtBrut: getSommeEntiere(plans.map(({ mtBrut }) => mtBrut)), plans });
+    const isPoche = isContrat || dispositif.nomExact !== dispositif.nom;
+    const poche = isPoche && plans.length === 1 ? libelleDispositif : undefined;
+    parts.set(key, { ...part, poche, mtBrut: getSommeEntiere(plans.map(({ mtBrut }) => mtBrut)), plans });
   }
   return [...parts.values()].sort((a, b) => GESTIONS.indexOf(a.gestion) - GESTIONS.indexOf(b.gestion));
 }

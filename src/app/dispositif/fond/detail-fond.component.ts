@@ -20,7 +20,8 @@ import { DispositifsProvider } from '../dispositif.provider';
   imports: [AttenteComponent, FicheFondComponent, InconnusComponent, MontantComponent, SubnavComponent, TradComponent],
   template: `
     @if (fond(); as fond) {
-      <app-subnav [navInfo]="{ text: { key: fond.libelleFonds } }" />
+      <app-subnav decritPar="plan" [navInfo]="{ text: { key: fond.libelleFonds } }" />
+      <p id="plan" class="doux">{{ carte().libelleCarte }}, {{ carte().nomEntreprise }}</p>
       <app-inconnus [textes]="provider.inconnus()" (reessayer)="provider.reessayer()" />
       <section class="carte">
         <p class="doux"><trad key="dispositif#ui.page.dispositif.montant_fonds" /></p>

@@ -5,8 +5,6 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { TemplateService } from '@app/core/template';
 import { getPoche } from '@app/core/dispositifs';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
-import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
-import { getSommeEntiere } from '@app/core/utils/money';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { ReposComponent } from '@app/shared/flux/repos.component';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
@@ -80,10 +78,7 @@ export class DivepAccueilComponent {
         valeur: carte.codeDispositifMetier,
         text: carte.libelleCarte,
         detail: [carte.nomEntreprise, etat].filter(Boolean).join(' · '),
-        montant: getSommeEntiere([
-          carte.mtBrut,
-          getMontantEnRoute(this.provider.tenue.getVers(carte.listeDispositifsDto)),
-        ]),
+        montant: this.provider.getTotal(carte),
         alerte: carte.isDerivee || carte.isTropRisquee ? 'divep#ui.page.divep.accueil.a_revoir' : undefined,
       };
     }),

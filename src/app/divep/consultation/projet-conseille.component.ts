@@ -59,6 +59,7 @@ export class ProjetConseilleComponent implements OnInit {
   protected readonly proposition = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
   /** Money that changes funds: until it is placed, what the plan holds tells no split. Others of the card are not advised. */
   protected readonly enRoute = computed(() => this.provider.tenue.getVers([this.carte()]));
+  protected readonly total = computed(() => this.provider.getTotal(this.carte()));
   protected readonly montant = computed(() => {
     const proposition = this.proposition();
     return proposition && getSomme([proposition.montant, getMontantEnRoute(this.enRoute())]);

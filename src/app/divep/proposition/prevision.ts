@@ -35,7 +35,7 @@ export function getRisquesConseil(placements: readonly PlacementConseil[]) {
 
 export function getPrevisionConseil(
   proposee: Proposition,
-  { nom: libelle, idDispositif }: Pick<CarteConseil, 'nom' | 'idDispositif'>,
+  { nomExact: libelle, idDispositif }: Pick<CarteConseil, 'nomExact' | 'idDispositif'>,
   prix: Tarif,
   raison: string,
 ): PrevisionConseil {

@@ -81,7 +81,7 @@ test('whatever is held, only what the employer still offers moves, and what is s
     const montant = getSomme(conseillees.map(({ mtBrut }) => mtBrut));
     const frais = getFrais(montant, montant);
     const proposition = { montant, cibles, placements, restantes, frais, details: [] };
-    const carte = { nom: 'PEE', idDispositif: '1' };
+    const carte = { nomExact: 'PEE', idDispositif: '1' };
     const tarif = tirer(3) ? { modeTarification: 'PAYANT' as const, tarif: 12.5 } : GRATUIT;
     const prevision = getPrevisionConseil(proposition, carte, tarif, '');
     expectJuste(prevision);
@@ -102,7 +102,7 @@ test.each([
 ] as const)('an advice %s', (_, tarif, frais, achete) => {
   const placements = getPlacementsConseil([position('A', 100, 10)], [cible('A', 40), cible('B', 60)], []);
   const proposition = { montant: 100, placements } as unknown as Proposition;
-  const prevision = getPrevisionConseil(proposition, { nom: '', idDispositif: '' }, tarif, '');
+  const prevision = getPrevisionConseil(proposition, { nomExact: '', idDispositif: '' }, tarif, '');
   const { effet, tarif: dit, isTropPeu } = prevision;
   expect([effet.frais, effet.arrivees?.[0].montant ?? 0]).toEqual([frais, achete]);
   expect(dit.tarif).toBe(frais ?? 0);
@@ -116,7 +116,7 @@ test.each([
   const garanti = { ...position('A', 100, 10), vlGarantie: 10 };
   const placements = getPlacementsConseil([garanti], [cible(idFonds, 100)], []);
   const proposition = { montant: 100, placements } as unknown as Proposition;
-  const { effet } = getPrevisionConseil(proposition, { nom: '', idDispositif: '' }, GRATUIT, '');
+  const { effet } = getPrevisionConseil(proposition, { nomExact: '', idDispositif: '' }, GRATUIT, '');
   expect(effet.isGarantiePerdue).toBe(isPerdue);
 });
 
@@ -125,7 +125,7 @@ test('the risk is that of the money that moves, however little', () => {
   const cibles = [cible('A', 90), cible('B', 10)];
   const placements = getPlacementsConseil([tenu], cibles, [{ idFonds: 'B', libelleFonds: 'B', SRRI: 3 }]);
   const proposition = { montant: 1000, placements } as unknown as Proposition;
-  const { effet } = getPrevisionConseil(proposition, { nom: '', idDispositif: '' }, GRATUIT, '');
+  const { effet } = getPrevisionConseil(proposition, { nomExact: '', idDispositif: '' }, GRATUIT, '');
   expect(effet.risque).toEqual({ avant: 1, apres: 3 });
 });
 

@@ -41,6 +41,9 @@ import { map, mergeMap, type Observable, of } from 'rxjs';
     @if (mandatPer(); as mandat) {
       <section class="carte formulaire">
         <h2><trad key="profil#ui.page.profil.donnees_bancaires.contrat_retraite" /></h2>
+        @if (contrats().length > 1) {
+          <p class="doux">{{ contrat()?.nomEntreprise }}, {{ contrat()?.numeroContrat }}</p>
+        }
         <app-iban [ibanDto]="{ iban: mandat.iban, codeBic: mandat.bic }" />
         <app-voir-mandat [contrat]="mandat" />
         <!-- No payment takes another one before this one is checked. -->
@@ -60,8 +63,12 @@ import { map, mergeMap, type Observable, of } from 'rxjs';
 export class ProfilIbanPageComponent {
   private readonly store = inject(Store);
   private readonly per = inject(PerServices);
+  private readonly contratsPer = this.store.selectSignal(IndividuState.contratsPer);
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
   protected readonly hasComptePreleve = this.store.selectSignal(IndividuState.hasComptePreleve);
+  protected readonly contrats = computed(() => this.contratsPer()?.contrats ?? []);
+  /** The first one that takes payments. */
+  protected readonly contrat = computed(() => filterContratsPer(false, { contrats: this.contrats() }).at(0));
   private readonly mandats = rxResource({ stream: () => this.getMandatPer() });
   protected readonly mandatPer = computed(() => (this.mandats.hasValue() ? this.mandats.value() : undefined));
   protected readonly isInconnu = computed(() => !!this.mandats.error());
@@ -73,16 +80,14 @@ export class ProfilIbanPageComponent {
     inject(AppProvider).setTc_vars({ name: 'mes_coordonnees_bancaires', chapter1: 'consulter', level2: 3 });
   }
 
-  /** The direct debit of the first retirement contract that takes payments; without a state there is none. */
+  /** The direct debit of that contract; without a state there is none. */
   private getMandatPer(): Observable<MandatContrat | undefined> {
     if (!this.store.selectSnapshot(IndividuState.individu)?.estIndividuPER) return of(undefined);
     return this.store.dispatch(new IndividuContratsPerRequest()).pipe(
-      map(() =>
-        filterContratsPer(false, this.store.selectSnapshot(IndividuState.contratsPer) ?? { contrats: [] }).at(0),
-      ),
-      mergeMap((contrat) =>
-        contrat ? this.per.getInitVersement(contrat.idContrat, contrat.numeroAffilieRetraite) : of(undefined),
-      ),
+      mergeMap(() => {
+        const contrat = this.contrat();
+        return contrat ? this.per.getInitVersement(contrat.idContrat, contrat.numeroAffilieRetraite) : of(undefined);
+      }),
       map((init) => (init?.mandat?.codeStatutMandat ? init.mandat : undefined)),
     );
   }

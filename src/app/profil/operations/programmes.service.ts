@@ -25,7 +25,12 @@ import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { loadPlansEnLigne, plansEnLigne } from '@app/core/versement/ouverture';
 import { isRegulierOuvert } from '@app/core/versement/plans';
-import { getPlansVerses, VersementService } from '@app/core/versement/versement.service';
+import {
+  getEmployeurVerse,
+  getPlansVerses,
+  type VersementProgramme,
+  VersementService,
+} from '@app/core/versement/versement.service';
 import { forkJoin, map, type Observable, tap } from 'rxjs';
 import { type OperationProgrammee, toRetrait, toVersement, type TypeProgramme } from './programmes';
 
@@ -140,7 +145,7 @@ export class ProgrammesService {
     const isSansNom = !this.plans() && operations.some(({ versement }) => versement);
     // Who stops payments for others has to know that these can begin.
     const isSuiteInconnue = operations.some(
-      (une) => une.versement && this.isRenouvelable(une) && !this.isOffreConnue(une.versement.idEntreprise),
+      (une) => une.versement && this.isRenouvelable(une) && !this.isOffreConnue(une.versement),
     );
     return [
       ...(isFinInconnue ? ['profil#ui.page.profil.operations_programmes.fin_inconnue'] : []),
@@ -148,7 +153,8 @@ export class ProgrammesService {
       ...(isSuiteInconnue ? ['profil#ui.page.profil.operations_programmes.suite_inconnue'] : []),
     ];
   }
-  private isOffreConnue(id?: string): boolean {
+  private isOffreConnue(versement: VersementProgramme): boolean {
+    const id = getEmployeurVerse(versement, this.plans());
     return !!this.plans() && !!this.emplois() && this.entreprises().some(({ idEntreprise }) => idEntreprise === id);
   }
 

@@ -43,6 +43,7 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 
 /** A piloted plan is sold as a whole. */
 const getVendus = ({ plan, fonds }: LigneAvoirs) => (fonds ? [fonds] : plan.fonds);
+const getSupport = (ligne: LigneAvoirs) => ({ ...getVendus(ligne)[0], aLire: getVendus(ligne) });
 
 /** All of it, or how much of each fund? `code` opens the page at a plan; with `edition` it leads back to the recap. */
 @Component({
@@ -263,17 +264,25 @@ export class RachatSaisieComponent {
     afterNextRender(montrer, { injector: this.injector });
   }
 
-  private avantCase: Record<'saisies' | 'reduites', Repartition['lignes']> = { saisies: {}, reduites: {} };
-  /** Unticked, the box gives back what it took off, but for the amounts that were typed anew. */
+  private avantCase: Record<'saisies' | 'remplies', Repartition['lignes']> = { saisies: {}, remplies: {} };
+  /**
+   * Ticked, the box fills in all that the event frees, or leaves what was typed of that. Unticked, it gives back what stood there
+   * before, but for the amounts that were typed anew.
+   */
   protected garderDispo(sansDispo: boolean) {
     const { lignes } = this.repartition();
+    const { saisies, remplies } = this.avantCase;
     this.sansDispo.set(sansDispo);
-    const { saisies, reduites } = this.avantCase;
-    const rendues = Object.entries(saisies).filter(([cle]) => lignes[cle] === reduites[cle]);
-    const voulues = sansDispo ? lignes : { ...lignes, ...Object.fromEntries(rendues) };
-    const limitees = limiter(voulues, this.lignes());
-    this.avantCase = { saisies: voulues, reduites: limitees };
-    this.repartition.update((saisie) => ({ ...saisie, lignes: limitees }));
+    let voulues: Repartition['lignes'];
+    if (sansDispo) {
+      const isVide = !getSomme(Object.values(lignes));
+      voulues = isVide ? Object.fromEntries(this.lignes().map(({ cle, max }) => [cle, max])) : lignes;
+      this.avantCase = { saisies: lignes, remplies: limiter(voulues, this.lignes()) };
+    } else {
+      const cles = Object.keys({ ...remplies, ...lignes }).filter((cle) => lignes[cle] !== remplies[cle]);
+      voulues = { ...saisies, ...Object.fromEntries(cles.map((cle) => [cle, lignes[cle] ?? 0])) };
+    }
+    this.repartition.update((saisie) => ({ ...saisie, lignes: limiter(voulues, this.lignes()) }));
   }
 
   private readonly parCle = computed(() => new Map(this.lignesSaisies().map((ligne) => [ligne.cle, ligne])));
@@ -354,6 +363,15 @@ export class RachatSaisieComponent {
     this.repartition.update((saisie) => ({ ...saisie, lignes: { ...saisie.lignes, ...vides } }));
   }
 
+  protected readonly isALire = (ligne: LigneAvoirs) => this.provider.isALire(getSupport(ligne));
+  /** True once nothing stands against what would be sold. */
+  protected async lire(ligne: LigneAvoirs) {
+    const isSeul = this.choix() !== 'PARTIEL' || this.lignes().length === 1;
+    const isAccepte = await this.provider.accepter({ ...getSupport(ligne), isSeul });
+    if (isAccepte === false) this.renoncer(ligne);
+    return isAccepte;
+  }
+
   protected async next() {
     const choisi = this.getRetrait();
     if (!choisi || this.pending()) return;
@@ -361,12 +379,7 @@ export class RachatSaisieComponent {
     this.failed.set(false);
     try {
       // Nothing goes on before the notice of each fund is known, and accepted.
-      for (const ligne of choisi.prises) {
-        const vendus = getVendus(ligne);
-        const isAccepte = await this.provider.accepter({ ...vendus[0], aLire: vendus });
-        if (isAccepte === false) this.renoncer(ligne);
-        if (!isAccepte) return;
-      }
+      for (const ligne of choisi.prises) if (!(await this.lire(ligne))) return;
       await this.provider.retirer(choisi.retrait);
       await (this.isEdition ? this.provider.revenir() : this.provider.chemin.avancer());
     } catch {

@@ -20,8 +20,8 @@ export interface AvertissementFonds {
 
 export interface Avertissements {
   avertissements: readonly AvertissementFonds[];
-  /** They are the funds of a piloted plan: nobody chooses among them. */
-  isPilote: boolean;
+  /** The plan has no other fund, or chooses them itself. */
+  isSansChoix: boolean;
 }
 
 /**
@@ -58,7 +58,7 @@ export interface Avertissements {
     </mat-dialog-content>
     <mat-dialog-actions>
       <button type="button" class="bouton bouton--clair" mat-dialog-close>
-        <trad [key]="data.isPilote ? 'ui.button.precedent' : 'ui.component.fond_recyclage.refuser'" />
+        <trad [key]="data.isSansChoix ? 'ui.button.precedent' : 'ui.component.fond_recyclage.refuser'" />
       </button>
       <button type="button" class="bouton bouton--fort" [disabled]="pending()" (click)="validate()">
         <trad key="ui.component.fond_recyclage.info_checked" />

@@ -13,8 +13,12 @@ import { Presence } from '@app/core/app/presence.service';
 
 type Fonds = Pick<PositionFonds, 'idFonds' | 'libelleFonds' | 'modeTraitementII' | 'dateDebutTrtII' | 'dateFinTrtII'>;
 
-/** A fund, or the first of a piloted plan, which places money in all of these. */
-type Support = Fonds & { aLire?: readonly Fonds[] };
+interface Support extends Fonds {
+  /** It stands for a piloted plan, which places money in all of these. */
+  aLire?: readonly Fonds[];
+  /** No other fund could be chosen in its place. */
+  isSeul?: boolean;
+}
 
 /** Keeps what the saver has accepted. */
 export type Accords = Pick<Flux, 'avertis' | 'avertir'>;
@@ -63,7 +67,7 @@ export class AvertissementsFondsService {
    * by then (`isChoisi`) says nothing.
    */
   async accepter(
-    { aLire, ...seul }: Support,
+    { aLire, isSeul, ...seul }: Support,
     categorie: Categorie,
     flux: Accords,
     isChoisi = () => true,
@@ -79,7 +83,7 @@ export class AvertissementsFondsService {
       return undefined;
     }
     const avertissements = await this.presence.attendre(this.getAvertissements(fonds, categorie));
-    const data = { avertissements, isPilote: tous.length > 1 };
+    const data = { avertissements, isSansChoix: isSeul || tous.length > 1 };
     const isAccepte = !avertissements.length || (await this.montrer(data, isChoisi));
     if (isAccepte) for (const { idFonds } of fonds) flux.avertir(idFonds);
     return isAccepte;

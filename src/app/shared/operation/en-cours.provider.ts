@@ -260,7 +260,7 @@ export class EnCoursProvider {
       ordres: hasOperations
         ? this.nommer(this.operations.getEnCours().pipe(switchMap((ordres) => this.plansAJour.attendre(ordres))))
         : of([]),
-      retraits: hasOperations ? this.nommer(this.operations.getPaiementsComptabilises()) : of([]),
+      retraits: hasOperations ? this.nommer(this.operations.getDerniersPaiements()) : of([]),
       lettres: hasOperations ? siPossible(this.operations.getBulletinOptions()) : of([]),
       programmes: hasOperations ? siPossible(this.rachats.getProgrammes()) : of([]),
       contrats: estIndividuPER ? siPossible(this.operationsPer.getRecentes(id)) : of([]),

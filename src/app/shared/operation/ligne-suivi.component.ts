@@ -119,6 +119,8 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
     }
     .montant {
       margin-left: auto;
+      text-align: right;
+      white-space: normal;
     }
     .suite {
       flex: 1 1 100%;

@@ -83,7 +83,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
     @for (plan of pilotesActifs(); track plan.idDispositif) {
       <app-plan-pilote
         [dispositif]="plan"
-        [nom]="pilotesActifs().length > 1 ? plan.nomPoche : ''"
+        [nom]="pilotesActifs().length > 1 || plan.nomExact !== plan.nom ? plan.nomPoche : ''"
         [accords]="categorie() === 'ARBITRAGE_FONDS_POPIN' ? flux() : undefined"
         (modifier)="modifierProfil.emit($event)"
       />
@@ -212,10 +212,11 @@ export class ChoixFondsComponent {
   private demande?: string;
   /** Once the notice is accepted, the saver goes on at the field that it held back. */
   protected async ouvrir(cle: string) {
-    const fonds = this.parCle().get(cle);
-    if (!fonds) return;
+    const choisi = this.parCle().get(cle);
+    if (!choisi) return;
     this.demande = cle;
     const isDemande = () => this.demande === cle;
+    const fonds = { ...choisi, isSeul: this.lignes().length === 1 };
     if (!(await this.avertissements.accepter(fonds, this.categorie(), this.flux(), isDemande))) return;
     setTimeout(() => document.getElementById(`montant-${cle}`)?.focus());
   }

@@ -13,6 +13,8 @@ export interface FicheDemandee {
   isAbonde: boolean;
   /** The one that holds it, where it is known. */
   plans: readonly Plan[];
+  /** Its name, where another one holds the fund too. */
+  nomPlan?: string;
 }
 
 /** Opens the sheet of a fund in front of a flow: `fiches.ouvrir({ idFonds, libelleFonds, idDispositif })`. */
@@ -29,10 +31,12 @@ export class FichesFondsService {
     this.app.oublierEchec();
     try {
       const fond = await this.presence.attendre(this.trouver(fonds));
+      const plan = this.getPlan(fonds.idDispositif);
       const data: FicheDemandee = {
         fond: { ...fond, urlFicheFonds: fond.urlFicheFonds ?? fonds.urlFicheFonds },
         isAbonde: !!fonds.isAbonde,
-        plans: this.plans.filter(({ idDispositif }) => idDispositif === fonds.idDispositif),
+        plans: plan ? [plan] : [],
+        nomPlan: this.plans.some((autre) => autre !== plan && isTenu(autre, fonds)) ? plan?.nomExact : undefined,
       };
       await this.dialogs.open(
         import('./modal-fond.component').then((m) => m.ModalFondComponent),
@@ -74,6 +78,9 @@ export class FichesFondsService {
     return offert;
   }
 }
+
+const isTenu = ({ positionsSalarieFondsDto }: Plan, { idFonds }: FondsOffert) =>
+  positionsSalarieFondsDto.some((position) => position.idFonds === idFonds && position.nbParts);
 
 const isPosition = (fonds: FondsOffert): fonds is FondsOffert & PositionFonds =>
   fonds.vl !== undefined && !!fonds.positionSalarieFondsEchDto;

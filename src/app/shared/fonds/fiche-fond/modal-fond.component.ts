@@ -12,6 +12,9 @@ import { type FicheDemandee } from './fiches-fonds.service';
     <h2 mat-dialog-title>{{ fiche.fond.libelleFonds }}</h2>
     <mat-dialog-content>
       <div class="formulaire">
+        @if (fiche.nomPlan; as plan) {
+          <p class="doux">{{ plan }}</p>
+        }
         <app-fiche-fond [fond]="fiche.fond" [isAbonde]="fiche.isAbonde" [plans]="fiche.plans" [displayPmv]="true" />
       </div>
     </mat-dialog-content>

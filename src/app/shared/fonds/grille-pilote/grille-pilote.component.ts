@@ -9,6 +9,8 @@ import { Envois, type Issue, siFait } from '@app/core/envoi';
 import { type Texte } from '@app/core/flux';
 import { prendArgent } from '@app/core/fonds/fonds-offerts';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
+import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
+import { RepartitionTenueService } from '@app/core/operation/repartition-tenue.service';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSommeEntiere } from '@app/core/utils/money';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
@@ -91,6 +93,7 @@ export class GrillePiloteComponent {
   private readonly presence = inject(Presence);
   private readonly entreprises = inject(EntrepriseService);
   private readonly avertissements = inject(AvertissementsFondsService);
+  private readonly tenue = inject(RepartitionTenueService);
   private readonly data = inject<PlansPilotes>(MAT_DIALOG_DATA);
   private readonly dispositifs = signal(this.data.plans);
   protected readonly dispositif = this.dispositifs()[0];
@@ -112,7 +115,16 @@ export class GrillePiloteComponent {
       .filter(({ grillesPilotageDto: grilles }) => grilles?.some((grille) => grille.profilDeRisque === this.profil()))
       .filter((plan) => !choix || !isPilote(plan, choix));
   });
-  protected readonly montant = computed(() => getSommeEntiere(this.concernes().map(({ mtBrut }) => mtBrut)));
+  /** With what is on its way there, which follows; absent where some of it is not known. */
+  protected readonly montant = computed(() => {
+    const concernes = this.concernes();
+    const enRoute = this.tenue.isInconnue() ? undefined : getMontantEnRoute(this.tenue.getVers(concernes));
+    return getSommeEntiere([enRoute, ...concernes.map(({ mtBrut }) => mtBrut)]);
+  });
+  protected readonly confirmation = computed(() => {
+    const montant = this.montant();
+    return `ui.component.part_pilotee.confirmation${montant === undefined ? '_inconnue' : montant ? '' : '_vide'}`;
+  });
   protected readonly mois = signal(this.pilotage?.dateHorizonPlacement?.slice(5, 7) ?? '');
   protected readonly annee = signal(this.pilotage?.dateHorizonPlacement?.slice(0, 4) ?? '');
   protected readonly listMonths = this.getListMonth();
@@ -142,6 +154,10 @@ export class GrillePiloteComponent {
   protected readonly aConfirmer = signal(false);
   protected readonly pending = signal(false);
   protected readonly echec = signal<Texte | undefined>(undefined);
+
+  constructor() {
+    this.tenue.load();
+  }
 
   private getListMonth() {
     const lng = this.store.selectSnapshot(LexivoState.activeLng);

@@ -64,6 +64,8 @@ export class CompteBancaireComponent {
   private readonly envois = inject(Envois);
 
   readonly flux = input.required<Flux>();
+  /** What is paid from it, where that is no payment into a plan. */
+  readonly usage = input<'analyse'>();
   /** The flow that asks for the account, in the figures of use. */
   readonly chapitre = input('');
 

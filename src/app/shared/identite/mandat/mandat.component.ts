@@ -5,6 +5,7 @@ import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/materia
 import { AppProvider } from '@app/core/app/app.provider';
 import { StatutCoord } from '@app/core/config';
 import { Envois } from '@app/core/envoi';
+import { DispositifsState } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { isEntreprisePayeuse } from '@app/core/entreprise/entreprise.model';
 import { IndividuState, type Mandat } from '@app/core/individu';
@@ -15,7 +16,7 @@ import { PcoService } from '@app/core/individu/pco.service';
 import { AuthState, hasDroit } from '@app/core/security';
 import { optionnel } from '@app/core/utils/optionnel';
 import { type MandatContrat } from '@app/core/versement/per.service';
-import { VersementService } from '@app/core/versement/versement.service';
+import { getEmployeurVerse, VersementService } from '@app/core/versement/versement.service';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, throwIfEmpty } from 'rxjs';
 import { InconnusComponent } from '../../messages/inconnus.component';
@@ -147,8 +148,9 @@ export class MandatComponent {
       throwIfEmpty(),
       map(([programmes]) => {
         const payeuses = this.store.selectSnapshot(EntrepriseState.getAllEntreprises).filter(isEntreprisePayeuse);
+        const plans = this.store.selectSnapshot(DispositifsState.allDispositifs);
         const isDebite = programmes.some(
-          (programme) => !payeuses.some(({ idEntreprise }) => idEntreprise === programme.idEntreprise),
+          (programme) => !payeuses.some(({ idEntreprise }) => idEntreprise === getEmployeurVerse(programme, plans)),
         );
         this.hasProgrammes.set(isDebite);
         if (isDebite) throw new Error('Payments are planned on this mandate');
