@@ -240,7 +240,7 @@ it('what is under way stands once among the operations, and their list says wher
   const lignes = page.getByRole('button', { name: /^Versement/ });
   await expect(page.getByText('Ce qui est encore en cours est plus haut.')).toBeVisible();
   await expect(lignes).toHaveCount(2);
-  await expect(page.locator('app-en-cours')).toContainText(/Versement\s*Demandé le/);
+  await expect(page.locator('app-en-cours')).toContainText('Demandé le');
 });
 
 it('who has operations and no news of them is led to them', async ({ page, demo }) => {

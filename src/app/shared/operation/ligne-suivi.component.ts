@@ -56,9 +56,6 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
         @if (s.cas && ({ codeSousMotif: s.cas, nomSousMotif: '' } | nomCas); as cas) {
           <br /><span class="doux petit">{{ cas }}</span>
         }
-        @for (precision of s.precisions; track precision.key) {
-          <br /><app-ligne-etape class="doux petit" [ligne]="precision" />
-        }
       </span>
       <span class="montant">
         @if (s.jours; as jours) {
@@ -75,6 +72,9 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
       }
       <span class="petit suite">
         <app-etat [etat]="s.etat" />
+        @for (precision of s.precisions; track precision.key) {
+          <app-ligne-etape class="doux" [ligne]="precision" />
+        }
         @if (s.suite; as suite) {
           <app-ligne-etape class="doux" [ligne]="suite" />
           @if (suite.aussi; as aussi) {
