@@ -47,7 +47,7 @@ export function nommerPoche(plan: Recu, plans: readonly Recu[]): string {
 }
 
 /** The same, where its employer stands beside it. */
-export const nommerPocheIci = <T extends Recu>(plan: T, plans: readonly T[]) =>
+export const nommerSansEmployeur = <T extends Recu>(plan: T, plans: readonly T[]) =>
   nommerPoche(
     plan,
     plans.filter(({ idEntreprise }) => idEntreprise === plan.idEntreprise),
