@@ -12,8 +12,8 @@ export const A_MODIFIER: Record<string, Evenement['codeAlerteActive']> = {
   ECHLEG: 'ECHLEG-A-MODIFIER',
 };
 
-/** What the journal tells: asked, carried out, cancelled, or the price did not come. */
-type Etape = 'DEMANDE' | 'COMPTA' | 'ANNULATION' | 'PEREMPTION';
+/** What the journal tells: asked, carried out, cancelled, paid back, or the price did not come. */
+type Etape = 'DEMANDE' | 'COMPTA' | 'ANNULATION' | 'REMBOURSEMENT' | 'PEREMPTION';
 
 /** The journal calls a letter by its name. */
 export const getCodeEvenement = ({ type, casDeGestion, canalValidation }: Operation, quoi: Etape) =>
@@ -32,8 +32,11 @@ export function noter(saver: Saver, operation: Operation, quoi: Etape) {
   const { idOpeInd, montantNet, montantNetEstime, casDeGestion = '', operationAnnulable, reglements = [] } = operation;
   // Advice that is followed already moves nothing.
   const isSansMouvement = operation.type === 'ARB' && !operation.instructions?.length;
-  const net = montantNet ?? montantNetEstime;
-  const dettes = somme(reglements.map(({ type, montant = 0 }) => (type === 'CREANCE' ? montant : 0)));
+  const getRegle = (types: RegExp) =>
+    somme(reglements.map(({ type, montant = 0 }) => (types.test(type) ? montant : 0)));
+  // All that had come goes back, without fees.
+  const net = quoi === 'REMBOURSEMENT' ? getRegle(/OUT$/) : (montantNet ?? montantNetEstime);
+  const dettes = getRegle(/^CREANCE$/);
   // What pays debts does not arrive: where that is all, it is told as such.
   const recu = net && somme([net, -dettes]);
   const isPourDettes = dettes > 0 && !recu;

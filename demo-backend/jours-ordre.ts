@@ -24,18 +24,34 @@ interface Moyen {
   jours: number;
   /** It comes at once, or never. */
   isEnLigne?: true;
+  /** How it goes back once it has come. */
+  retour?: 'CHQOUT' | 'CBQOUT';
 }
 
 /** How savers pay. */
 export const MOYENS: Record<ModeReglement, Moyen> = {
-  CHQIN: { contrat: 'CHQ', jours: 5 },
-  CBQIN: { contrat: 'CB', jours: 1, isEnLigne: true },
+  CHQIN: { contrat: 'CHQ', jours: 5, retour: 'CHQOUT' },
+  CBQIN: { contrat: 'CB', jours: 1, isEnLigne: true, retour: 'CBQOUT' },
   PRELEV: { contrat: 'PRELEV', jours: 0 },
 };
 
 /** By the code of a savings plan or of a contract: the money that an order waits for. */
 export const getAttente = (code?: string) =>
   Object.entries(MOYENS).find(([type, { contrat, jours }]) => jours && [type, contrat].includes(code ?? ''))?.[1];
+
+/** What has come of a payment leaves again the way it came. */
+export function rembourser(operation: Operation) {
+  const rendus = (operation.reglements ?? []).flatMap((recu) => {
+    const retour = getAttente(recu.type)?.retour;
+    return retour ? [{ ...recu, type: retour }] : [];
+  });
+  if (!rendus.length) return;
+  operation.reglements = [...operation.reglements!, ...rendus];
+  operation.datePrevReglementFCP = minuit(joursOuvresApres(jour(), 2));
+}
+
+export const isRembourse = ({ statut, reglements = [] }: Operation) =>
+  statut === 'ANNULE' && reglements.some(({ type }) => getAttente(type));
 
 /** Others have to do something first: the order has no days before. */
 export const isAttendu = (operation: Operation) =>

@@ -17,6 +17,7 @@ import {
   partir,
   planifier,
   quitterDemande,
+  rembourser,
 } from './jours-ordre.ts';
 import { jour, jourDansMois, joursOuvresApres, minuit, veille } from './jours.ts';
 import { modifier } from './modifier.ts';
@@ -589,6 +590,7 @@ export function annuler(saver: Saver, operation: Operation) {
   // Only now: an open order would be money on its way.
   if (pilotage) changerPilotage(saver, planOf(saver, pilotage.idDispositif), pilotage.avant);
   for (const instruction of operation.instructions ?? []) instruction.statut = 'ANNULE';
+  if (statut === 'VALIDE') rembourser(operation);
   quitterDemande(saver, operation);
   noter(saver, operation, 'ANNULATION');
 }

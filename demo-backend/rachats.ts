@@ -369,7 +369,7 @@ function regler(saver: Saver, operation: Operation, options: { mode: CompteRacha
     PRELEV: options.isCheque
       ? { type: 'CHQOUT', nomBeneficiaire: nom, montant: reste }
       : { ...virement, nomBeneficiaire: nom, ...versCompte(saver) },
-    NOTAIRE: { ...virement, nomBeneficiaire: 'Votre notaire' },
+    NOTAIRE: { ...virement, nomBeneficiaire: '' },
   };
   const employeur = saver.emplois.find(({ idEntreprise }) => idEntreprise === options.idEnt)?.libelleEntreprise ?? '';
   operation.reglements = [

@@ -93,6 +93,13 @@ interface Demande {
   deductible?: string;
   dateSignature?: string;
 }
+type AvecRib = Pick<Demande, 'dateSignature'> & { statutRib?: string };
+
+/** A debit says whether the proof of its account is still to come: only that of one that is signed now is. */
+export function verifierRib({ typeReglement }: DemandeVersementPer, { dateSignature, statutRib }: AvecRib) {
+  const attendu = dateSignature ? 'RIB_A_TRANSMETTRE' : 'RIB_DEJA_ENREGISTRE';
+  if (typeReglement === 'PRELEV' && statutRib !== attendu) throw new Refus(422, `Le statut du RIB est ${attendu}.`);
+}
 
 /** Pays into a contract, which has operations of its own. */
 export function verserPer(

@@ -333,6 +333,21 @@ test.each<[string, (saver: Saver) => Operation]>([
   expect(prix.sort()[0]).toBe(jour());
 });
 
+test.each([
+  ['that has come is sent back', 'VALIDE', ['CHQIN', 'CHQOUT'], { MT_NET: 100 }],
+  ['that is awaited is not', 'FIN_SAISIE', ['CHQIN'], undefined],
+] as const)('a payment is cancelled: its cheque %s', (_, statut, types, raconte) => {
+  const saver = structuredClone(SAVERS[LEO]);
+  const operation = attendre(saver, verser(saver, 'CHQIN'), statut);
+  annuler(saver, operation);
+  passer(saver, 10);
+  const { reglements = [] } = operationOf(saver, operation.idOpeInd);
+  expect(reglements.map(({ type }) => type)).toEqual(types);
+  expect(reglements.filter(({ dateEmission }) => dateEmission)).toHaveLength(types.length - 1);
+  const rendu = saver.evenements!.find(({ codeProduit }) => codeProduit === 'EVT-OPE-SOUS-REMBOURSEMENT');
+  expect(rendu && JSON.parse(rendu.data!)).toEqual(raconte);
+});
+
 const compte = (iban: string) => [{ id: 'V', flux: 'VIR' as const, iban, codeBic: '', statut: 'Actif' }];
 
 test.each([

@@ -20,6 +20,7 @@ import {
   isAProuver,
   isAtteint,
   isEnAttente,
+  isRembourse,
   isSansNotaire,
   partir,
   planifier,
@@ -173,9 +174,8 @@ function suivre(saver: Saver, operation: Operation) {
   else if (['FIN_SAISIE', 'VALIDE'].includes(operation.statut)) executer(saver, operation);
   if (['FIN_SAISIE', 'VALIDE'].includes(operation.statut)) estimer(saver, operation);
   // What a letter pays out does not wait for what it places.
-  if (operation.statut === 'CPTA' || (operation.statut === 'VALIDE' && !operation.type.startsWith('RACH'))) {
-    payer(saver, operation);
-  }
+  const isAPart = operation.statut === 'VALIDE' && !operation.type.startsWith('RACH');
+  if (operation.statut === 'CPTA' || isAPart || isRembourse(operation)) payer(saver, operation);
 }
 
 /** What others do. Only the bank says that a card has paid: soon, or never. */
@@ -420,6 +420,7 @@ function payer(saver: Saver, operation: Operation) {
   fermerDemande(saver, operation);
   const isFini = dus.length > 0 && dus.every(({ dateEmission }) => dateEmission);
   if (isFini && operation.type.startsWith('RACH')) noter(saver, operation, 'COMPTA');
+  if (isFini && isRembourse(operation)) noter(saver, operation, 'REMBOURSEMENT');
 }
 
 /** A contract tells no days of its orders. */

@@ -53,4 +53,13 @@ it('what it means to change a choice that was made, opened from a message, or to
   await page.getByRole('button', { name: /^Prime d'intéressement/ }).click();
   await dialog.getByRole('button', { name: 'Effacer mon choix' }).click();
   await expectSansChoix();
+  await dialog.getByRole('button', { name: 'Oui' }).click();
+  await expect(dialog).toHaveCount(0);
+
+  // There is no choice left to change.
+  await page.getByText('Le changer').click();
+  await expectSansChoix();
+  await expect(dialog).not.toContainText('effacé');
+  await dialog.getByRole('button', { name: 'Choisir' }).click();
+  await expect(page).toHaveURL(/prime\/7001/);
 });

@@ -100,12 +100,19 @@ test('who can not see logs in and pays, with the keyboard alone', async ({ page,
   await page.keyboard.type('100');
   await press(page, button(page, 'Continuer'));
   await expectHeard(page, /fonds/);
-  await press(page, button(page, 'Voir ce fonds : Monétaire'));
+  const voir = button(page, 'Voir ce fonds : Monétaire');
+  await tabTo(page, voir);
+  // The wheel has moved the page on: who closes the dialog sees all the same where he is.
+  await page.evaluate(() => scrollTo(0, document.body.scrollHeight));
+  await expect(voir).not.toBeInViewport();
+  await page.keyboard.press('Enter');
   const fiche = page.getByRole('dialog', { name: 'Monétaire' });
   // On the way stands a field that is folded.
   await press(page, button(page, 'Fermer'), 'Tab');
   await expect(fiche.locator('summary').first()).toBeFocused();
   await page.keyboard.press('Escape');
+  await expect(voir).toBeFocused();
+  await expect(voir).toBeInViewport();
   await press(page, page.getByLabel('Monétaire'), 'ControlOrMeta+a');
   await page.keyboard.type('100');
   await press(page, button(page, 'Continuer'));
@@ -223,7 +230,9 @@ test('within an order, an account that was added leads on to itself, not to the 
   await press(page, button(page, 'Continuer'));
   await press(page, page.getByRole('button', { name: /^Ajouter un compte/ }));
   const dialog = page.getByRole('dialog');
-  await expect(dialog).toHaveAccessibleDescription(/Indiquez un compte à votre nom/);
+  await expect(dialog).toHaveAccessibleDescription(
+    /^Il vous faudra\s: relevé d'identité bancaire et carte d'identité, passeport ou titre de séjour\. .*compte à votre nom/,
+  );
   await write(page, 'IBAN', 'FR7630006000011234567890180');
   await expect(dialog.locator('#iban-erreur')).toBeEmpty();
   await write(page, 'BIC', 'agrifrpp');

@@ -138,11 +138,11 @@ it('the home tells where each order stands, and first what waits for the saver',
   const lignes = page.locator('app-en-cours').getByRole('listitem');
   await expect(lignes).toHaveCount(4);
   const dire = async (n: number) => (await lignes.nth(n).innerText()).replace(/[\u00a0\u202f\s]+/g, ' ');
-  expect(await dire(0)).toBe(
-    'Retrait Achat de la résidence principale environ 2 500,00 € Attend vos justificatifs Envoyer mes justificatifs',
+  expect(await dire(0)).toMatch(
+    /^Retrait Achat de la résidence principale Demandé le \d.* environ 2 500,00 € Attend vos justificatifs Envoyer mes justificatifs$/,
   );
   expect(await dire(1)).toMatch(
-    /^Changement de fonds environ 500,00 € Demande acceptée Vente de vos parts au prix du \d/,
+    /^Changement de fonds Demandé le \d.* environ 500,00 € Demande acceptée Vente de vos parts au prix du \d/,
   );
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click();

@@ -1062,7 +1062,7 @@ test('savings from elsewhere: a reason first, and no bundle of an earlier transf
   await expect.poll(() => demo.requests(/courrier\/documentAttache/)).toHaveLength(1);
 });
 
-it('savings of a former employer can be brought where some can move: the page names what, and says when it is not known', async ({
+it('savings of a former employer can be brought where some can move: the page names what, and what stays, and says when it is not known', async ({
   page,
   demo,
 }) => {
@@ -1091,13 +1091,15 @@ it('savings of a former employer can be brought where some can move: the page na
   await button(page, 'Réessayer').click();
   await ici.check();
   await goOn(page);
-  const quittes = page.getByRole('listitem').filter({ hasText: 'Fonderie Morel' });
-  await expect.poll(() => read(quittes)).toMatch(/^PEE Fonderie Morel environ \d+,\d\d €$/);
+  const lire = () => read(page.locator('app-plans-quittes'));
+  const dits =
+    /transférez PEE Fonderie Morel environ 879,\d\d € Ce qui ne peut pas.* PEE Fonderie Morel environ 98,\d\d €$/;
+  await expect.poll(lire).toMatch(dits);
   const frais = page.locator('.message').filter({ hasText: "Demandez-nous s'il y a des frais." });
   await expect(frais.getByRole('link')).toHaveAttribute('href', /^tel:/);
   await button(page, 'Envoyer sans document').click();
   await expect(title(page)).toHaveText('Votre demande est enregistrée');
-  await expect(quittes).toHaveCount(1);
+  await expect.poll(lire).toMatch(dits);
 });
 
 it('savings of a former employer that are on their way are not asked for twice', async ({ page, demo }) => {
@@ -1156,7 +1158,7 @@ const AVEC_PAPIERS: Record<string, (page: Page) => Promise<void>> = {
 for (const [nom, ouvrir] of Object.entries(AVEC_PAPIERS)) {
   it(`who follows a request that has all its papers reads where it stands: ${nom}`, async ({ page }) => {
     await ouvrir(page);
-    await page.locator('input[type=file]').first().waitFor();
+    await button(page, 'Ajouter un document').first().waitFor();
     for (const papier of await page.locator('input[type=file]').all()) await papier.setInputFiles(pdf('papier.pdf'));
     await button(page, /^(Envoyer ma demande|Demander ma rente)$/).click();
     await expect(title(page)).toHaveText('Votre demande est enregistrée');

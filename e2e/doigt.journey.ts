@@ -123,6 +123,21 @@ test.describe('what a finger is on, or on its way to', () => {
     await expect(page.getByLabel('Nouveau mot de passe')).toBeFocused();
   });
 
+  test('stays there when what opened over it is closed', async ({ page }) => {
+    await logInTo(page, '/rachat');
+    await goOn(page, 'Retirer cet argent');
+    await choisir(page, 'Une partie');
+    const fiche = page.getByRole('button', { name: 'Voir ce fonds : Monétaire' });
+    // Near the foot, and near the header: `tap` would scroll first.
+    for (const haut of [500, 60]) {
+      await fiche.evaluate((bouton, y) => scrollBy(0, bouton.getBoundingClientRect().top - y), haut);
+      await page.touchscreen.tap((await fiche.boundingBox())!.x + 9, haut + 9);
+      await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).last().tap();
+      await expect(fiche).toBeFocused();
+      expect(await getHaut(fiche)).toBe(haut);
+    }
+  });
+
   test('stays there when an agreement above is stored', async ({ page, demo }) => {
     await logInTo(page, '/profil/consentements');
     const [premiere, suivante] = ['Des offres choisies', 'estimer ma retraite'].map((nom) =>

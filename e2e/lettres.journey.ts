@@ -1,5 +1,5 @@
-import { joursOuvresApres } from '../demo-backend/jours.ts';
-import { type Page } from '@playwright/test';
+import { jour, joursOuvresApres } from '../demo-backend/jours.ts';
+import { type Locator, type Page } from '@playwright/test';
 import { avoir } from '../demo-backend/portefeuille.ts';
 import { echeance } from '../demo-backend/savers/leo.ts';
 import { pee, perCol } from '../demo-backend/savers/plans.ts';
@@ -9,6 +9,7 @@ import {
   confirmByCode,
   type Demo,
   expect,
+  expectAccessible,
   expectKept,
   expectReadable,
   expectSaid,
@@ -426,6 +427,28 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   await expect(page).toHaveURL(/L-RSP\/lettre$/);
 });
 
+test('on a wide screen the buttons follow a short page, in its column, and make way for a message', async ({
+  page,
+  demo,
+}) => {
+  await page.setViewportSize({ width: 1366, height: 768 });
+  await logInTo(page, '/prime/L-INT?letterIsRead=true', LEO);
+  const suite = page.getByRole('button', { name: 'Continuer' });
+  const getBords = async (lieu: Locator) => {
+    const { x, y, width, height } = (await lieu.boundingBox())!;
+    return { droite: x + width, haut: y, bas: y + height };
+  };
+  const [carte, aide] = [page.locator('main .carte'), page.getByText("Besoin d'aide")];
+  expect((await getBords(suite)).droite).toBeCloseTo((await getBords(carte)).droite, 0);
+  expect((await getBords(suite)).haut - (await getBords(aide)).bas).toBeLessThan(80);
+  await page.getByText("D'où vient votre prime").click();
+  await demo.fault({ path: 'document', status: 500 });
+  await page.getByRole('button', { name: "Télécharger l'avis" }).click();
+  const message = page.locator('mat-snack-bar-container');
+  await expect(message).toBeVisible();
+  expect((await getBords(suite)).bas).toBeLessThan((await getBords(message)).haut);
+});
+
 test.describe('with a finger', () => {
   test.use({ hasTouch: true, isMobile: true });
 
@@ -434,11 +457,9 @@ test.describe('with a finger', () => {
     await ouvrir(page, 'transfert-cet/L-CET');
     await page.getByLabel('Je place').fill('4');
     await page.getByRole('button', { name: 'Tout ajouter' }).click();
-    await expect(page.getByRole('slider').last()).toBeFocused();
-    await expect(page.getByRole('slider').last()).toHaveAttribute(
-      'aria-valuetext',
-      'Jours ajoutés par votre entreprise 2',
-    );
+    const ajoutes = page.getByRole('slider', { name: 'Ou faites glisser : Jours ajoutés par votre entreprise' });
+    await expect(ajoutes).toBeFocused();
+    await expect(ajoutes).toHaveAttribute('aria-valuetext', '2');
   });
 });
 
@@ -465,7 +486,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   // Other days: those that the employer adds are chosen anew.
   await page.getByLabel('Je garde').fill('5');
   await expect(page.getByLabel('Je place')).toHaveValue('5');
-  await expect(page.getByLabel('Jours ajoutés')).toHaveValue('');
+  await expect(page.getByRole('textbox', { name: 'Jours ajoutés' })).toHaveValue('');
   await expect(page.getByText("Votre entreprise en ajoute jusqu'à")).toBeVisible();
   await expectReadable(page);
   await page.locator('footer').getByRole('button', { name: 'Votre entreprise en offre 2' }).click();
@@ -539,6 +560,26 @@ test('days over two plans, with those that the employer adds', async ({ page, de
     nombreJours: 1.5,
     instructions: [{ idDispositif: 'B', idFonds: '102', valeur: 270 }],
   });
+});
+
+it('days beyond those that go untaxed: the tax on them is told with the choice, before it is signed, and after', async ({
+  page,
+  demo,
+}) => {
+  await changerEmployeur(page, demo, [perCol('502', [avoir('101', 600)], { idDispositif: 'A' })]);
+  await logIn(page, LEO);
+  await ouvrir(page, 'transfert-cet/L-CET');
+  await page.getByLabel('Je place').fill('10');
+  await page.getByRole('button', { name: 'Tout ajouter' }).click();
+  const impot = "À payer avec l'impôt sur vos revenus : environ 39,60 €, si votre taux est de 11 %";
+  await expect.poll(() => read(page)).toContain(impot);
+  await expectReadable(page);
+  while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await expect.poll(() => read(page)).toContain(impot);
+  await expectReadable(page);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect.poll(() => read(page)).toContain(impot);
 });
 
 it('of days with a quarter among them, a round number can be placed, or kept', async ({ page, demo }) => {
@@ -941,7 +982,7 @@ it('many plans: each fund has its rule, each kind of plan its notice, and a clos
   await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByLabel('Je place').fill('12,5');
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
-  await expect(page.getByLabel('Jours ajoutés')).toHaveValue('1,25');
+  await expect(page.getByRole('textbox', { name: 'Jours ajoutés' })).toHaveValue('1,25');
   await expect(page.getByText('10 jours au plus sans impôt')).toBeVisible();
   await expectReadable(page);
   await goOn(page);
@@ -1001,6 +1042,35 @@ it('who changes the answer on a later visit reads again what the employer adds',
   await expect(ajout).toBeVisible();
 });
 
+it('a changed answer begins with the plan and the funds that were chosen, not with those that are held', async ({
+  page,
+  demo,
+}) => {
+  await changerEmployeur(page, demo, DEUX_PLANS);
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await goOn(page);
+  await page.getByLabel('PER collectif').fill('1000');
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('1000');
+  await goOn(page);
+  await confirmer(page, demo);
+  await page.getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await expect(page).toHaveURL(/L-INT/);
+  await ouvrir(page, 'prime/L-INT');
+  // Less of it is placed.
+  await page.getByLabel('Je reçois').fill('100');
+  await goOn(page);
+  await expect(page.getByLabel('PER collectif')).toHaveValue('900,00');
+  await reloadAndStay(page);
+  await goOn(page);
+  await expect(page.getByText('Réparti comme dans votre choix précédent.')).toBeVisible();
+  await expect(page.getByLabel('Monétaire')).toHaveValue('900,00');
+  await expect(page.getByLabel('Actions Monde')).toHaveValue('');
+  await expectReadable(page);
+});
+
 it('who is paid a bonus leaves its top-up to others that could earn it: the confirmation says so', async ({
   page,
   demo,
@@ -1047,6 +1117,71 @@ it('who is paid a bonus leaves its top-up to others that could earn it: the conf
     await expectReadable(page);
     await expect(page.getByText('Refaites le choix de votre autre prime')).toHaveCount(isDit ? 1 : 0);
   }
+});
+
+it('a payment that could earn what a bonus leaves is named once its answer is erased, or pays all out', async ({
+  page,
+  demo,
+}) => {
+  const { operations = [], plans } = await getLeo(page);
+  const [{ idDispositif, typeDispositif, avoirs }] = plans;
+  const instructions = [{ type: 'SOUS', idDispositif, typeDispositif, idFonds: avoirs[0].idFonds, montantNet: 500 }];
+  const ordre = { statut: 'FIN_SAISIE', operationAnnulable: true, dateDeLaDemande: jour(), instructions };
+  const versement = { ...ordre, idOpeInd: 'V1', idEnt: '501', type: 'SOUS', codeLibelleComm: 'VV', montantNet: 500 };
+  const prime = operations.find(({ idOpeInd }) => idOpeInd === 'L-INT')!;
+  await demo.putSaver(LEO, {
+    abondement: { percu: 1000, restant: 0 },
+    operations: [
+      { ...prime, ...ordre, montantBrutAbondement: 750 },
+      { ...versement, montantBrutAbondement: 250 },
+    ] as Operation[],
+  });
+  await logIn(page, LEO);
+  await page.goto('/#/prime/L-INT?letterIsRead=true');
+  await page.getByRole('button', { name: "Voir l'opération" }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('button', { name: 'Effacer mon choix' }).click();
+  const dit = /Vous avez aussi fait un versement\. Avant qu'il soit placé, vous pouvez l'annuler et le refaire/;
+  await expect(dialog).toContainText(dit);
+  await expectAccessible(page);
+  await dialog.getByRole('button', { name: /^Oui/ }).click();
+  await expect(page.getByText(/Votre choix est effacé.*Vous avez aussi fait un versement/)).toBeVisible();
+
+  await ouvrir(page, 'prime/L-INT');
+  await page.getByLabel('Je reçois').fill('1000');
+  await goOn(page);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText(dit)).toBeVisible();
+});
+
+it('who erases an answer that took the money of regular withdrawals reads what becomes of them', async ({
+  page,
+  demo,
+}) => {
+  const { operations = [] } = await getLeo(page);
+  const echeance = operations.find(({ idOpeInd }) => idOpeInd === 'L-ECH')!;
+  const [paye] = echeance.instructions!.filter(({ type }) => type === 'RACH_TIT');
+  await demo.putSaver(LEO, {
+    operations: [
+      {
+        ...echeance,
+        statut: 'FIN_SAISIE',
+        operationAnnulable: true,
+        instructions: [{ ...paye, statut: 'FIN_SAISIE', montantNet: 1000 }],
+      },
+    ],
+  });
+  await logIn(page, LEO);
+  await page.goto('/#/amed/L-ECH');
+  const dit = "Vos retraits réguliers continuent, tant qu'il reste de l'argent disponible.";
+  const dialog = page.getByRole('dialog');
+  await page.getByRole('button', { name: 'Changer mon choix' }).click();
+  await expect(dialog).toContainText(dit);
+  await dialog.getByRole('button', { name: 'Retour' }).click();
+  await page.getByRole('button', { name: "Voir l'opération" }).click();
+  await dialog.getByRole('button', { name: 'Effacer mon choix' }).click();
+  await expect(dialog).toContainText(dit);
 });
 
 it('what is taken from a proposed fund goes to no other', async ({ page }) => {

@@ -1,8 +1,8 @@
 import { type Page } from '@playwright/test';
-import { jour } from '../demo-backend/jours.ts';
+import { jour, joursOuvresApres } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
-import { type Demo, expect, expectAccessible, it, logIn, logInTo, read, retenir, test } from './support.ts';
+import { type Demo, enLettres, expect, expectAccessible, it, logIn, logInTo, read, retenir, test } from './support.ts';
 
 const JEANNE = '83456712';
 
@@ -144,16 +144,16 @@ test.describe('a withdrawal', () => {
 /** What the details of each kind of record say, in this order: who pays, who receives, how much, the costs, the day. */
 const DITS: Record<string, string> = {
   'J-RACH-CHEQUE': `Montant 800,00 € … Chèque envoyé Le 15 novembre 2024 … Vous vendez PEE 820,00 €
-    … Prélèvements sociaux − 14,00 € Frais Envoi d'un chèque − 6,00 € Par chèque, à votre adresse 800,00 € … Transmise par Courrier`,
+    … Prélèvements sociaux − 14,00 € Frais Envoi d'un chèque − 6,00 € Par chèque, à votre adresse Jeanne Caron 800,00 € … Transmise par Courrier`,
   'J-RACH-TIERS': `Retrait anticipé Montant 980,00 € … Argent sur le compte indiqué Le 15 octobre 2024
     … Obligations Europe Versements déduits des impôts 19,1424 parts … 600,00 €
     Obligations Europe Versements non déduits 12,7616 parts … 400,00 €
-    … À votre notaire 980,00 € Impôts Vos versements déduits de vos impôts sont imposés avec vos revenus, et vos gains à part.
+    … À votre notaire Agence des Tilleuls, FR76 •••• 0143 980,00 € Impôts Vos versements déduits de vos impôts sont imposés avec vos revenus, et vos gains à part.
     … Motif Achat de la résidence principale`,
   'J-RACH-DETTE': `Vous avez reçu 700,00 € … Ce que vous devez, payé d'abord Trésor public − 300,00 € Sur votre compte`,
   'J-RACH-PRETE':
     'Paiement par votre entreprise Le 25 juin 2024 … Payé par Ateliers du Lac Demandez-lui sur quel compte. 440,00 €',
-  'J-RACH-CARTE': 'Vous avez reçu 120,00 € … Sur votre carte bancaire 120,00 € … Payée le 17 mai 2024',
+  'J-RACH-CARTE': 'Vous avez reçu 120,00 € … Sur votre carte bancaire Jeanne Caron 120,00 € … Payée le 17 mai 2024',
   'J-RACH-SEUIL': `Prix atteint … Vente demandée quand L'action Ateliers du Lac est en dessous de 41,50 €
     … Transmise par Téléphone`,
   'J-RACH-PERIME': `Montant 197,00 € Prix non atteint … La part du fonds est au-dessus de 95,00 €
@@ -197,7 +197,6 @@ const DITS: Record<string, string> = {
 };
 /** The same of a retirement contract, by the name of the line and its amount. */
 const DITS_PER: Record<string, string> = {
-  'Versement 300,00 €': `Versement libre Votre versement 300,00 € … Vous versez 300,00 € … Moyen de paiement Chèque`,
   'Cotisation obligatoire 412,50 €': `Cotisation obligatoire Montant 412,50 € … Ce que fait l'opération
     Versement 412,50 € … Période du 1er janvier 2024 Au 31 mars 2024 Moyen de paiement Virement`,
   'Versement régulier 50,00 €': `Prélevé sur votre compte FR76 •••• 0189 50,00 € … Rythme Chaque mois … Transmise par Internet`,
@@ -232,6 +231,16 @@ it('the details of each kind of record say who pays, who receives, how much and 
     await page.locator('app-liste-jours').getByRole('button', { name: ligne }).click();
     await lire(ligne, phrase);
   }
+});
+
+it('what is under way stands once among the operations, and their list says where', async ({ page, demo }) => {
+  const enRoute = { ...versement, idOpeInd: 'V2', statut: 'VALIDE' as const, dateComptabilisation: undefined };
+  await demo.putSaver('12345678', { operations: [enRoute, versement] });
+  await logInTo(page, '/operations?filter=SOUS');
+  const lignes = page.getByRole('button', { name: /^Versement/ });
+  await expect(page.getByText('Ce qui est encore en cours est plus haut.')).toBeVisible();
+  await expect(lignes).toHaveCount(2);
+  await expect(page.locator('app-en-cours')).toContainText(/Versement\s*Demandé le/);
 });
 
 it('who has operations and no news of them is led to them', async ({ page, demo }) => {
@@ -545,6 +554,42 @@ it('who cancels a payment that had used up the top-up reads that what was placed
   }
 });
 
+it('a payment is cancelled once its cheque has come: how and when that comes back is told from then on', async ({
+  page,
+  demo,
+}) => {
+  const venu: Operation = {
+    ...versement,
+    statut: 'VALIDE',
+    dateComptabilisation: undefined,
+    montantNetAbondement: undefined,
+    montantBrutAbondement: undefined,
+    operationAnnulable: true,
+    reglements: [
+      { type: 'CHQIN', nomBeneficiaire: 'Camille Martin', montant: 100 },
+      { type: 'PRELEV', nomBeneficiaire: 'Camille Martin', montant: 12 },
+    ],
+  };
+  await demo.putSaver('12345678', { operations: [venu] });
+  await logIn(page);
+  const ligne = page.locator('app-en-cours app-ligne-suivi');
+  await ligne.getByRole('button').first().click();
+  await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+  await expect(page.getByText('Les 12,00 € ne seront pas prélevés.')).toBeVisible();
+  await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  const jours = ["Envoi d'un chèque de 100,00 €", enLettres(joursOuvresApres(jour(), 2))];
+  const rendu = page.getByText("C'est annulé : Versement");
+  for (const dit of ['Les 100,00 € déjà payés vous sont rendus par chèque', ...jours])
+    await expect(rendu).toContainText(dit);
+  await expect(ligne).toContainText('Annulée, remboursement en cours');
+  await ligne.getByRole('button').first().click();
+  const detail = page.locator('app-detail-operation');
+  for (const dit of ['Chèque envoyé', '100,00', `Prévu le ${jours[1]}`]) {
+    await expect(detail.locator('app-chronologie-operation')).toContainText(dit);
+  }
+  await expect(detail).not.toContainText('Vous ne pouvez plus annuler');
+});
+
 it('where a payment stands is read before it is known what its cancellation leaves', async ({ page, demo }) => {
   const enregistre = { ...versement, statut: 'FIN_SAISIE', dateComptabilisation: undefined } as const;
   await demo.putSaver('12345678', { operations: [{ ...enregistre, operationAnnulable: true }] });
@@ -729,6 +774,12 @@ it('a payment into one of two contracts of an employer says into which one', asy
   };
   await demo.putSaver(JEANNE, { plans: [...plans, { ...plans.at(-1)!, ...autre }] });
   await logInTo(page, '/operations?filtreOp=per', JEANNE);
-  await page.getByRole('button', { name: /Versement 300/ }).click();
-  await expect(page.getByRole('dialog')).toContainText('Sera placé dans « Contrat de retraite (CR-7002) »');
+  await page.getByRole('button', { name: /^Voir les \d autres/ }).click();
+  await page.getByRole('button', { name: /^Versement .*300/ }).click();
+  await expect
+    .poll(() => read(page.getByRole('dialog')))
+    .toMatch(
+      dans(`Versement libre Votre versement 300,00 € … Vous versez 300,00 €
+        … Sera placé dans « Contrat de retraite (CR-7002) » … Moyen de paiement Chèque`),
+    );
 });

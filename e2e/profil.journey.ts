@@ -1244,13 +1244,16 @@ it('regular payments are offered, and changed, only where new ones can begin', a
   const plusTard = plans.map((plan) => ({ ...plan, dtAccessEntVV: '2100-01-01T00:00:00.000+0100' }));
   const ailleurs = emplois.map((emploi) => ({ ...emploi, sousStatut: 'EXPATRIE' }));
   const fermes = plans.map((plan) => ({ ...plan, flagDispositifSousAutorise: false }));
+  const sansFonds = plans.map((plan) => ({ ...plan, offre: ['104'] }));
   const unJour = /Prochaine fois\s*\d/;
+  const plusTardEncore = 'Quand les versements y seront à nouveau possibles';
   for (const [etat, isOuvert, prochaine] of [
     [{ plans, emplois }, true, unJour],
     [{ plans: plusTard, emplois }, false, unJour],
     [{ plans, emplois: ailleurs }, false, unJour],
-    // Nothing is debited for a plan that takes no more.
-    [{ plans: fermes, emplois }, false, 'Quand les versements y seront à nouveau possibles'],
+    // Nothing is debited for a plan that takes no more, or for such a fund.
+    [{ plans: fermes, emplois }, false, plusTardEncore],
+    [{ plans: sansFonds, emplois }, true, plusTardEncore],
   ] as const) {
     await demo.putSaver(SOFIA, { ...etat, versementsProgrammes });
     await logInTo(page, '/profil/operations?type=versement', SOFIA);

@@ -423,8 +423,8 @@ it('a home is paid through a notary, whatever papers are added, removed and sent
   expect(lots.slice(-2)).toEqual([lots.at(-1), lots.at(-1)]);
   const { operations } = await saverOf(page);
   expect(operations.flatMap(({ reglements }: { reglements: object[] }) => reglements)).toMatchObject([
-    { nomBeneficiaire: 'Votre notaire' },
-    { nomBeneficiaire: 'Votre notaire' },
+    { nomBeneficiaire: '' },
+    { nomBeneficiaire: '' },
   ]);
 });
 
@@ -1408,7 +1408,8 @@ it('all of it, month by month, goes on until nothing is left', async ({ page, de
     .toMatch(
       /Pris dans PEE.*Il restera, aux prix d'aujourd'hui 0,00 €.*jusqu'à ce qu'il ne reste rien\. Le dernier prend ce qui reste\./,
     );
-  await expect(page.getByText('Pour confirmer cette adresse')).toBeVisible();
+  await expect(page.getByText("saisissez d'abord le code")).toBeVisible();
+  await expect(page.getByText('La confirmation sera envoyée')).toHaveCount(0);
   await page.getByRole('button', { name: 'Saisir le code' }).click();
   await expect(page.getByRole('dialog').getByRole('heading')).toHaveText('Confirmez votre adresse');
   await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
@@ -1559,6 +1560,42 @@ it('an account is not offered to be changed while it is checked, but once it was
   await demander('ATT_PJ');
   await page.reload();
   await expect(changer).toBeVisible();
+});
+
+it('who buys a home can still be paid at the notary while the account is checked', async ({ page, demo }) => {
+  await start(page, demo, DEUX_DATES);
+  await demo.putSaver(CAMILLE, { demandes: [{ id: 'C', statut: 'A_TRAITER', activites: [{ ibanVirement: {} }] }] });
+  await page.reload();
+  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  while (!page.url().endsWith('recap')) await goOn(page);
+  await page.getByRole('link', { name: "Recevoir l'argent ailleurs" }).click();
+  await expect(page.getByRole('radio', { name: /notaire/ })).toBeVisible();
+});
+
+it('funds that are closed to withdrawals: told beneath what is available, and no event is offered', async ({
+  page,
+  demo,
+}) => {
+  const avoirs = [avoir('101', 500), avoir('104', 700), avoir('104', 2000, dansAnnees(3))];
+  const plan = pee('501', avoirs, { idDispositif: '9101', fondsSansRetrait: ['104'] });
+  await start(page, demo, [plan]);
+  await expect(page.getByText('aucun événement ne peut le débloquer')).toBeVisible();
+  await expect(page.getByRole('button', { name: /achète mon logement/ })).toHaveCount(0);
+  const ferme = 'dont 700,00 € fermés aux retraits';
+  for (const [adresse, lignes] of [
+    ['dashboard', 2],
+    ['dashboard/echeances', 1],
+    [`dispositif/${plan.codeDispositifMetier}`, 1],
+  ] as const) {
+    await page.goto(`/#/${adresse}`);
+    await expect.poll(async () => (await read(page)).split(ferme).length - 1, adresse).toBe(lignes);
+  }
+  await page.goto('/#/dashboard/echeances');
+  await page.getByRole('button', { name: /^Maintenant/ }).click();
+  await expect.poll(() => read(page.getByRole('dialog'))).toContain(ferme);
 });
 
 it('a contract that no event frees online says so, and whom to call', async ({ page, demo }) => {
@@ -1857,9 +1894,12 @@ it('an event counts once: who cancels a part of what it frees reads that it stay
 
 it('an event serves once: who is paying in reads to call before it is used, and only then', async ({ page, demo }) => {
   const saver = { ...SAVERS[CAMILLE], plans: structuredClone(DEUX_DATES), operations: [] };
-  for (const montant of [200, 300]) {
+  for (const [montant, typeReglement] of [
+    [200, 'PRELEV'],
+    [300, 'CHQIN'],
+  ] as const) {
     const instructions = [{ idDispositif: '9101', idFonds: '104', valeur: montant }];
-    enregistrerVersement(saver, { montant, idEnt: '501', typeReglement: 'PRELEV', instructions }, false);
+    enregistrerVersement(saver, { montant, idEnt: '501', typeReglement, instructions }, false);
   }
   await demo.putSaver(CAMILLE, { ...saver, individu: { ibanDto: [COMPTE] } });
   await logInTo(page, '/rachat');
@@ -1869,7 +1909,9 @@ it('an event serves once: who is paying in reads to call before it is used, and 
   await expect(appel).toHaveCount(1);
   await expect
     .poll(() => read(enMouvement))
-    .toMatch(/^([\d,]+ € sont en cours de placement jusqu'au [^.]+\. ?){2}Cet .* appelez-nous .* au plus tard le \d/);
+    .toMatch(
+      /^[\d,]+ € seront placés une fois votre paiement reçu\. ?[\d,]+ € sont en cours de placement jusqu'au [^.]+\. ?Cet .* appelez-nous .* au plus tard le \d/,
+    );
   await expect(enMouvement.getByRole('link')).toHaveAttribute('href', /^tel:/);
   await expectReadable(page);
   await goOn(page);
@@ -1915,6 +1957,15 @@ it('an event is not spent for money that is available anyway, and the way to tha
   await expect.poll(() => read(page)).toContain(sansBesoin('900,00'));
   await expectReadable(page);
   const seulement = page.getByRole('checkbox', { name: /^Retirer seulement ce que cet événement débloque/ });
+  // It fills in all of that, until it is unticked.
+  await bloque.fill('');
+  await seulement.check();
+  await expect(mixte).toHaveValue(/^2\s000,00$/);
+  await expect(bloque).toHaveValue('900,00');
+  await seulement.uncheck();
+  await expect(mixte).toHaveValue('');
+  await expect(bloque).toHaveValue('');
+  await bloque.fill('900');
   // What it takes off comes back with it, but for what was typed meanwhile.
   const disponible = page.getByRole('textbox', { name: /Monétaire/ });
   await disponible.fill('50');
@@ -2777,7 +2828,7 @@ it('deducted payments that were available before an accident of life are taxed, 
   await expect.poll(() => read(page)).toContain('déduits des impôts 1 200,00 € Imposé en partie avec vos revenus');
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('checkbox', { name: /^Retirer seulement ce que cet événement débloque/ }).check();
-  await expect.poll(() => read(page)).toContain('déduits des impôts 900,00 € possibles Sans impôt sur le revenu');
+  await expect.poll(() => read(page)).toContain('déduits des impôts 900,00 € sur 900,00 € possibles Sans impôt');
 });
 
 it('a certificate that does not replace all papers says so, above those that come with it', async ({ page }) => {

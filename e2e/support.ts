@@ -10,6 +10,7 @@ import { serveSite } from '../demo-backend/site.ts';
 import { SITE } from '../tools/site.ts';
 import { moveBackEnd } from './elsewhere.ts';
 import { Phone } from './phone.ts';
+import { traduire } from './traduire.ts';
 
 type PartialDeep<T> = { [K in keyof T]?: T[K] extends object ? PartialDeep<T[K]> : T[K] };
 
@@ -44,6 +45,8 @@ interface Fixtures {
   isBackEndElsewhere: boolean;
   /** Milliseconds by which the page draws late. `VEK_DRAWING_DELAY=60` finds journeys and pages that count on its speed. */
   drawingDelay: number;
+  /** The browser translates the page. `TRADUIT=1` has it do so in all journeys. */
+  isTraduit: boolean;
   /** The journey runs in the phone app. */
   phone: Phone;
 }
@@ -73,7 +76,7 @@ function endWhenDrawn<Actor extends object>(actor: Actor, getPage: (actor: Actor
 function findSeen(pages: Page) {
   const { getByText } = pages;
   pages.getByText = function (this: Page, ...text) {
-    return getByText.apply(this, text).and(this.locator(`:not(${DIT})`));
+    return getByText.apply(this, text).and(this.locator(`:not(${DIT}, ${DIT} *)`));
   };
 }
 
@@ -120,8 +123,10 @@ export const test = base.extend<Fixtures, { site: string; actions: void }>({
   },
   isBackEndElsewhere: [false, { option: true }],
   drawingDelay: [Number(process.env.VEK_DRAWING_DELAY ?? 0), { option: true }],
-  page: async ({ page, site, isBackEndElsewhere, drawingDelay }, use) => {
+  isTraduit: [!!process.env.TRADUIT, { option: true }],
+  page: async ({ page, site, isBackEndElsewhere, drawingDelay, isTraduit }, use) => {
     if (drawingDelay) await page.context().addInitScript(drawLate, drawingDelay);
+    if (isTraduit) await page.context().addInitScript(traduire);
     if (isBackEndElsewhere) await moveBackEnd(page, site);
     endWhenDrawn(page.keyboard, () => page);
     const sites = watchToken(page.context());

@@ -607,6 +607,7 @@ for (const { nom, parametres } of CARTES) {
       await verserPee(page, '50');
       await page.getByRole('radio', { name: 'Par carte' }).check();
       await goOn(page);
+      await expect(page.getByText("Vous pouvez changer d'avis aujourd'hui seulement.")).toBeVisible();
     });
     const statuts = async (page: Page) => (await saver(page)).operations!.map(({ statut }) => statut);
 

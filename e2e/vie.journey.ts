@@ -112,7 +112,7 @@ const quand = (seuil: number, fin?: string) => ({
   seuil: { seuil, sensPlancher: true, idInstrumentDeclenchement: 'VPP-104', type: 'VPP', fin },
 });
 const verserContrat = (typeReglement: string, montantVersement: number): Ordre => ({
-  url: '/api/individu/per/versement/7002/A-902',
+  url: `/api/individu/per/versement/7002/A-902${typeReglement === 'PRELEV' ? '?statutRib=RIB_DEJA_ENREGISTRE' : ''}`,
   data: { typeReglement, montantVersement, codeTypeVersement: 'VVL' },
 });
 const changerContrat = (codeCompartiment: string, reste: object): Ordre => ({
@@ -282,6 +282,17 @@ const VIES: Vie[] = [
       0: 'Versement 50,00 € Demande enregistrée Nous attendons votre chèque',
       5: 'Versement 50,00 € Demande acceptée Placement prévu le {7}',
       7: '',
+    },
+  },
+  {
+    // It is cancelled once its cheque has come.
+    ...verser('CHQIN', 70),
+    gestes: { 5: (page) => annulerVersement(page, 70) },
+    lignes: {
+      0: 'Versement 70,00 € Demande enregistrée Nous attendons votre chèque',
+      5: 'Versement 70,00 € Annulée, remboursement en cours Envoi du chèque prévu le {7}',
+      7: 'Versement 70,00 € Annulée, remboursement en cours Chèque envoyé le {7}',
+      10: '',
     },
   },
   {
@@ -586,6 +597,13 @@ async function envoyerPapiers(page: Page) {
   const { demandes } = await (await page.request.get('/api/demandes', { headers })).json();
   const { id } = demandes.find(({ type }: { type?: string }) => type === 'RETENTION_DISPO');
   await page.request.put(`/api/demande/${id}/attacherLotUpload?idLotUpload=papiers`, { headers });
+}
+
+async function annulerVersement(page: Page, montant: number) {
+  const headers = await ouvrirSession(page);
+  const { operationsIndividuelles } = await (await page.request.get('/api/individu/operations', { headers })).json();
+  const { idOpeInd } = operationsIndividuelles.find((une: Operation) => une.montantBrut === montant);
+  await page.request.delete(`/api/operation/${idOpeInd}`, { headers });
 }
 
 const changerComptes = (demo: Demo, ...ibanDto: object[]) =>

@@ -11,7 +11,7 @@ import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 import { exigerOuvert } from './entreprises.ts';
-import { conclurePer, type Contrat, fraisPer, initier, verserPer } from '../versements-per.ts';
+import { conclurePer, type Contrat, fraisPer, initier, verifierRib, verserPer } from '../versements-per.ts';
 import { fraisOf, verser } from '../versements.ts';
 
 const RETOUR = {
@@ -115,9 +115,16 @@ export function versementsCalls(app: FastifyInstance, demo: Demo) {
   app.get<{ Querystring: { montantBrut?: string } }>(`${CONTRAT}/frais`, ({ query }) =>
     fraisPer(Number(query.montantBrut ?? 0)),
   );
-  app.post<ParContrat & { Querystring: { deductible?: string; dateSignature?: string }; Body: DemandeVersementPer }>(
-    CONTRAT,
-    (request) => soumettre(demo, request, (saver) => verserPer(saver, request.params, request.body, request.query)),
+  app.post<
+    ParContrat & {
+      Querystring: { deductible?: string; dateSignature?: string; statutRib?: string };
+      Body: DemandeVersementPer;
+    }
+  >(CONTRAT, (request) =>
+    soumettre(demo, request, (saver) => {
+      verifierRib(request.body, request.query);
+      return verserPer(saver, request.params, request.body, request.query);
+    }),
   );
   const operationPerOf = ({ operationsPer }: Saver, reference: string) =>
     trouve(

@@ -145,7 +145,7 @@ const operations: Operation[] = [
     referenceDS: 'DS-2041',
     montantNetEstime: 2500,
     montantNet: undefined,
-    reglements: [{ type: 'VIROUT', particularite: 'INDIV', nomBeneficiaire: 'Votre notaire', montant: 2500 }],
+    reglements: [{ type: 'VIROUT', particularite: 'INDIV', nomBeneficiaire: '', montant: 2500 }],
     instructions: [ligne(PEE, '103', 2500, { ...retrait, dateEcheance: minuit(dansAnnees(2)) })],
   }),
   operation('J-RACH-PAYE', 12, {

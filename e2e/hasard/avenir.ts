@@ -47,12 +47,11 @@ function figerPrix(): () => void {
 }
 
 /**
- * Day after day, where the saver orders nothing more, nor pays what is awaited, prices stay, and no year brings interest or
- * fees. What a transfer takes or brings, nobody counts with.
+ * Day after day, where the saver orders nothing more, prices stay, and no year brings interest or fees. What a transfer takes or
+ * brings, nobody counts with.
  */
 function prolonger(futur: Saver, isSuivi: (jours: number) => boolean) {
   const maintenant = Date.now();
-  futur.operations = futur.operations?.filter((operation) => !isPaiementAttendu(operation));
   futur.demandes = futur.demandes?.filter(({ type = '' }) => !TRANSFERT.test(type));
   const liberer = figerPrix();
   for (let n = 1; n < LOIN; n += n < PROCHE ? 1 : 5) {
@@ -73,6 +72,8 @@ export const sansCourriers = (saver: Saver): Saver => ({
 
 export function compterRetraits(saver: Saver): RetraitsAVenir {
   const futur = structuredClone(saver);
+  // Nobody counts on what the saver has still to pay.
+  futur.operations = futur.operations?.filter((operation) => !isPaiementAttendu(operation));
   // One that ends leaves the record.
   const programmes = [...(futur.rachatsProgrammes ?? [])];
   const compter = () => Object.fromEntries(programmes.map(({ id, nombreRachatsGeneres: n = 0 }) => [id, n]));

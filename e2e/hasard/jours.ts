@@ -77,7 +77,7 @@ export interface Annulation {
   /** What the details say, the page of its papers, or the dialog that opens a letter anew. */
   lieu: 'details' | 'papiers' | 'lettre';
   statut?: Operation['statut'];
-  /** What is said to go on, or to be over, of a withdrawal or a switch. */
+  /** What is said to go on, or to be over. */
   suites?: readonly string[];
   /** Regular withdrawals that have ended meanwhile, though their money is there again. */
   finis?: readonly string[];
@@ -457,7 +457,7 @@ async function lireSansChoix({ individu, operations = [] }: Saver) {
   const lettres = operations.filter((operation) => attendReponse(operation) && getPageBulletin(operation));
   const dits = lettres.map(async ({ idOpeInd }) => {
     const operation = await firstValueFrom(TestBed.inject(OperationService).getOperation(idOpeInd));
-    const offre = await firstValueFrom(TestBed.inject(OffreLettreService).getOffrePrime(operation));
+    const offre = await firstValueFrom(TestBed.inject(OffreLettreService).getOffre(operation));
     return [idOpeInd, getSansChoix(operation, offre, plans, individu)] as const;
   });
   return Object.fromEntries(await Promise.all(dits));
@@ -571,9 +571,11 @@ async function annuler(
     const lettre = application.creer(BoModifierComponent, [
       { provide: MAT_DIALOG_DATA, useValue: { currentDetail: operation } },
     ]);
+    await application.calme();
+    const suites = lettre['suites']().map(({ key }) => key.split('.').at(-1)!);
     await lettre['confirm']();
     await application.calme();
-    return { idOpeInd, lieu: 'lettre', statut: statutOf() };
+    return { idOpeInd, lieu: 'lettre', statut: statutOf(), suites };
   }
   const details = Object.assign(application.creer(DetailOperationComponent), { operation: () => idOpeInd });
   await application.calme();

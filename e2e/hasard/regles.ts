@@ -103,7 +103,8 @@ const POCHES = new Map([
   ['VVNDF', false],
 ]);
 
-const NOTAIRE = 'Votre notaire';
+/** Nobody knows its name before its papers are there. */
+const NOTAIRE = '';
 /** How savers are paid, or their notary. */
 const PAIEMENTS: Record<string, (reglement: Reglement) => boolean> = {
   compte: ({ type, nomBeneficiaire }) => type === 'VIROUT' && nomBeneficiaire !== NOTAIRE,
@@ -651,7 +652,9 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     annulation,
   }) =>
     annulation?.finis?.length &&
-    !annulation.suites?.some((suite) => ['reguliers_finis', 'retraits_reguliers'].includes(suite)) &&
+    !annulation.suites?.some((suite) =>
+      ['reguliers_finis', 'reguliers_continuent', 'retraits_reguliers'].includes(suite),
+    ) &&
     annulation,
   'what the profile says of the next regular withdrawal is what leaves on that day': ({ retraitsFaux }) => retraitsFaux,
   'a fee that was signed is taken, and no other but the yearly one': ({ avant, ordres, apres }) => {
@@ -1023,7 +1026,7 @@ function getBloqueEnMouvement(
     });
   if (replaces.some(({ isEnPartie }) => isEnPartie)) return undefined;
   const neufs = operations
-    .filter(({ type, datePrevComptaFCP }) => type === 'SOUS' && datePrevComptaFCP)
+    .filter(({ type, statut }) => type === 'SOUS' && statut !== 'EN_COURS')
     .flatMap(({ idOpeInd }) => ordres[idOpeInd]?.mouvements ?? []);
   return getSomme([
     ...neufs.filter(({ idDispositif }) => plans.includes(idDispositif)).map(({ montant }) => montant),

@@ -28,6 +28,7 @@ import { AlerteState } from './core/alerte';
 import { AppState } from './core/app/app.state';
 import { GlobalErrorHandler } from './core/app/global-error-handler';
 import { TabStorage } from './core/app/tab-storage';
+import { suivreTraduction } from './core/app/traduction';
 import { ConfigState } from './core/config';
 import { DemandesState } from './core/demandes';
 import { DispositifsState } from './core/dispositifs';
@@ -101,6 +102,7 @@ export const appConfig: ApplicationConfig = {
       { developmentMode: !environment.production, compatibility: { strictContentSecurityPolicy: true } },
       withNgxsPlugin(TabStorage),
     ),
+    provideAppInitializer(suivreTraduction),
     provideAppInitializer(() => inject(SessionService).resume()),
     { provide: RouteReuseStrategy, useClass: PagesNeuves },
     provideRouter(

@@ -141,7 +141,7 @@ function askForHome(token, config, site) {
     get('alertes/acquittables?lang=' + language),
     get('individu/dispositifs?flagUrlFicheFonds=true&codeLangueIso2=' + language.toUpperCase()),
     get('individu/operations?statut=EN_COURS%2CFIN_SAISIE%2CVALIDE&limit=100&offset=0'),
-    get('individu/operations?typeOI=RACH_AE%2CRACH_HE%2CSOUS%2CECHLEG%2COST&statut=CPTA&offset=0&limit=50'),
+    get('individu/operations?typeOI=RACH_AE%2CRACH_HE%2CSOUS%2CECHLEG%2COST&statut=CPTA%2CANNULE&offset=0&limit=50'),
     get('individu/bulletinsOptions'),
     get('individu/rachatsProgrammes/programmes'),
     get('demandes'),

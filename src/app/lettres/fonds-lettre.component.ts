@@ -74,7 +74,7 @@ import { TextesLettre } from './textes-lettre';
           />
           @if (offersAvoirs()) {
             <button type="button" class="bouton bouton--clair avoirs" (click)="repartirCommeAvoirs()">
-              <trad key="bulletin#bulletin.fonds.comme_avoirs" />
+              <trad [key]="'bulletin#bulletin.fonds.comme_' + exemple()" />
             </button>
           }
           <app-choix-fonds
@@ -156,7 +156,12 @@ export class FondsLettreComponent {
       return (this.proposee()[cle] ?? 0) === (this.repartition().lignes[cle] ?? 0);
     }),
   );
-  /** It is like that of the money already there, in funds that have nothing to say first. */
+  /** The proposed split is that of the answer that was erased, or of the money that is there. */
+  protected readonly exemple = computed(() => {
+    const ouverte = this.parcours.ouverte();
+    return ouverte && this.reponse.getPartAvant(ouverte) ? 'avant' : 'avoirs';
+  });
+  /** It has an example, in funds that have nothing to say first. */
   private readonly isCommeAvoirs = computed(() =>
     this.fonds().some((fonds) => fonds.mtBrut && !this.reponse.isFerme(fonds)),
   );
@@ -174,18 +179,19 @@ export class FondsLettreComponent {
       ...this.fonds()
         .filter((fonds) => fonds.mtBrut && !proposes.includes(fonds))
         .map(nommer),
-      ...(this.parcours.ouverte()?.fermes ?? [])
+      ...(this.exemple() === 'avant' ? [] : (this.parcours.ouverte()?.fermes ?? []))
         .filter((ferme) => !proposes.some(({ idFonds }) => idFonds === ferme.idFonds))
         .map(({ libelleFonds }) => libelleFonds),
     ];
     return {
-      key: 'bulletin#bulletin.fonds.propose_avoirs' + (sans.length ? '_sans' : ''),
+      key: `bulletin#bulletin.fonds.propose_${this.exemple()}${sans.length ? '_sans' : ''}`,
       interpolation: { fonds: [...new Set(sans)].join(', ') },
     };
   });
   protected readonly isExempleInconnu = computed(() => {
     const { fonds = [] } = this.parcours.ouverte() ?? {};
-    return fonds.length > 1 && fonds.some(({ mtBrut }) => mtBrut) && this.reponse.tenue.isInconnue();
+    const isExemple = this.exemple() === 'avoirs' && fonds.some(({ mtBrut }) => mtBrut);
+    return fonds.length > 1 && isExemple && this.reponse.tenue.isInconnue();
   });
   protected readonly offersAvoirs = computed(
     () => this.isCommeAvoirs() && this.fonds().length > 1 && !this.isProposee(),

@@ -27,11 +27,11 @@ export abstract class LettreProvider<Ordre = unknown> {
   /** The fund of money that is there already. */
   readonly tenu?: () => Parameters<typeof comparerRisques>[0][number];
   /** What another answer to the first question would bring. The order does not wait for it. */
-  readonly conseil?: () => Texte | undefined;
+  readonly conseils?: () => readonly Texte[];
   /** What the saver can't decide about this letter. */
   readonly contrainte?: () => string | undefined;
-  /** The money is available: a withdrawal pays it out sooner than the letter, which waits for its deadline. */
-  readonly isRetirable?: () => boolean;
+  /** The money is available: a withdrawal pays it out sooner than the letter, which waits for its deadline. As a text's key. */
+  readonly plusTot?: () => string;
   /** Nothing is to be agreed to about the documents of the funds. */
   readonly isSansAccord?: boolean;
 

@@ -127,6 +127,8 @@ export class Lettre {
   readonly entreprise = computed(() =>
     this.entreprises().find(({ idEntreprise }) => idEntreprise === this.operation()?.idEnt),
   );
+  /** Some employers have no tax estimated. */
+  readonly isImpotMontre = computed(() => !this.entreprise()?.habilitationEntreprise.flagMasquerOptimiseurFiscal);
   private readonly offre = signal<readonly DispositifOffert[] | undefined>(undefined);
   readonly dispositifs = computed(() =>
     (this.offre() ?? []).map((offert) => ({ ...offert, nomEntreprise: this.nomEntreprise() })),

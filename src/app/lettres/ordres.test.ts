@@ -13,7 +13,8 @@ import {
   type PlanJours,
 } from './jours/jours';
 import { getPourcentages } from './pourcentages';
-import { getImpotEstime, getMinimumInvesti, getOrdrePrime, getPartage } from './prime/prime';
+import { getImpotEstime } from './impot';
+import { getMinimumInvesti, getOrdrePrime, getPartage } from './prime/prime';
 
 const somme = (lignes: readonly { valeur?: number; pourcentage?: number }[]) =>
   getSomme(lignes.map(({ valeur, pourcentage }) => valeur ?? pourcentage));

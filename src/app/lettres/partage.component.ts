@@ -50,6 +50,7 @@ export const getRaisonPartage = (total: number, recu: number, moindres: Moindres
         </div>
         <app-input-slider
           name="partage"
+          deDroite
           [text]="'bulletin#bulletin.partage.glisser' | translate"
           [min]="plancher()"
           [max]="total()"

@@ -442,15 +442,16 @@ test('a withdrawal is named as the quicker way, unless the letter is about to pa
   lettre = ecrireLettre('L');
   Object.assign(lettre.operationCollective!, { idDispositif1: 'P0', libelleFonds1: 'F' });
   lettre = { ...lettre, ...echeance.ecrire((max) => max - 1) };
-  const { reponse, lettre: lue, isRetirable } = ouvrir(EcheanceProvider) as EcheanceProvider;
+  const { reponse, lettre: lue, plusTot } = ouvrir(EcheanceProvider) as EcheanceProvider;
   reponse.ouvrir('L');
   await firstValueFrom(lue.relire());
   const payer = (dans: number) => {
     const reglement = getJour(addDaysToDate(getAujourdhui(), dans));
     lue.jours.set({ ventes: new Map(), achats: new Map(), reglement });
-    return isRetirable();
+    return plusTot();
   };
-  expect([40, 5].map(payer)).toEqual([true, false]);
+  // By cheque: nobody knows when it arrives.
+  expect([40, 5].map(payer)).toEqual(['amed#amed.plus_tot_sans_delai', '']);
 });
 
 test('who has retired reads nothing of a lock: neither of a bonus, nor of money that falls due', async () => {

@@ -4,6 +4,7 @@ import { isPercol } from '@app/core/dispositifs/familles';
 import { type Flux, type OrdreSigne } from '@app/core/flux';
 import { getCleFonds, getFondsChoisis } from '@app/core/fonds';
 import { RepartitionTenueService } from '@app/core/operation/repartition-tenue.service';
+import { getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import {
   getTotal,
@@ -15,6 +16,7 @@ import {
 } from '@app/core/utils/repartition';
 import { isBloque, type Support } from '@app/core/versement';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
+import { ChoixEffaces } from '@app/shared/operation/choix-effaces';
 import { type Observable, tap } from 'rxjs';
 import { type Destination, getMinimumOffert, proposerFonds, type SupportLettre } from './destinations';
 import { type Lettre } from './lettre';
@@ -64,6 +66,7 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly blocages = inject(BlocagePipe);
   readonly tenue = inject(RepartitionTenueService);
+  private readonly effaces = inject(ChoixEffaces);
 
   constructor(
     private readonly lettre: Lettre,
@@ -150,20 +153,39 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
     const isExemple = untracked(() => this.tenue.isConnue(destination.fonds));
     return this.reponses().fonds?.[destination.cle] ?? this.proposer(destination, undefined, isExemple);
   }
+  /** What the saver's erased answer had there: in a piloted plan, in all of its funds. */
+  private getAvant(fond: SupportLettre): number {
+    const siens: readonly Partial<SupportLettre>[] = fond.aLire ?? [fond];
+    const lignes = this.effaces.getLignes(this.lettre.id()).filter((ligne) =>
+      siens.some(({ idInstruction, idFonds }) =>
+        // Savings that fall due can go into one fund in two ways.
+        idInstruction
+          ? idInstruction === ligne.idInstruction
+          : idFonds === ligne.idFonds && fond.idDispositif === ligne.idDispositif,
+      ),
+    );
+    return getSomme(lignes.map(({ montantNet, pourcentage }) => Number(montantNet ?? pourcentage ?? 0)));
+  }
+  getPartAvant = ({ fonds }: Pick<Destination, 'fonds'>) => getSomme(fonds.map((fond) => this.getAvant(fond)));
+
   /**
    * The funds of a plan, each with the least that it takes. None asks for more than the plan was given. What they hold is left
-   * out where it is no example to follow.
+   * out where it is no example to follow, and gives way to what the saver's erased answer had.
    */
   getOfferts(destination: Destination, isExemple = this.tenue.isConnue(destination.fonds)): SupportLettre[] {
     const { cle, fonds: offerts, seuil } = destination;
     const montant = this.getMontant(cle);
-    const fonds = isExemple ? offerts : offerts.map((fond) => ({ ...fond, mtBrut: undefined }));
+    const fonds = this.getPartAvant(destination)
+      ? offerts.map((fond) => ({ ...fond, mtBrut: this.getAvant(fond) }))
+      : isExemple
+        ? offerts
+        : offerts.map((fond) => ({ ...fond, mtBrut: undefined }));
     // Days that have no price are shared out in percent.
     if (montant === undefined) return fonds.map((fond) => ({ ...fond, min: undefined }));
     const min = Math.min(seuil ?? 0, montant);
     return fonds.map((fond) => ({ ...fond, min: Math.max(min, fond.min ?? 0) }));
   }
-  /** As the money that is there, else where it would go without a choice. */
+  /** As the answer that was erased, or the money that is there, else where it would go without a choice. */
   proposer(destination: Destination, unite = this.getUnite(destination.cle), isExemple?: boolean): Repartition {
     const montant = this.getMontant(destination.cle);
     const total = getTotal(montant, { unite }) ?? 0;
@@ -173,7 +195,10 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
       // What is being left is not proposed, where there is something else.
       .filter((fond) => offerts.length === 1 || !untracked(() => this.tenue.isQuitte(fond)))
       .map((fond) => ({ ...fond, min: montant && ((fond.min ?? 0) * total) / montant }));
-    const ailleurs = [...offerts.filter((fond) => this.isFerme(fond)), ...destination.fermes];
+    const isAvant = this.getPartAvant(destination) > 0;
+    // What was chosen goes to no other fund by itself.
+    if (isAvant && !ouverts.some(({ mtBrut }) => mtBrut)) return preremplir({ unite, lignes: {} });
+    const ailleurs = [...offerts.filter((fond) => this.isFerme(fond)), ...(isAvant ? [] : destination.fermes)];
     const defaut = this.choix.parDefaut?.() ?? 'pourcentageDefautINT';
     return preremplir({ unite, lignes: proposerFonds(total, ouverts, defaut, ailleurs) });
   }

@@ -49,7 +49,7 @@ import { TextesLettre } from './textes-lettre';
           [entreprise]="lettre.nomEntreprise()"
           [tag]="{ name: 'confirmation', chapter1: lettre.page, level2: 2 }"
         >
-          @if (provider.conseil?.(); as texte) {
+          @for (texte of provider.conseils?.(); track texte.key) {
             <p class="message message--attention">
               <trad [key]="texte.key" [interpolation]="texte.interpolation" />
             </p>

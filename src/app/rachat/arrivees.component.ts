@@ -37,7 +37,6 @@ import { type Arrivee } from './prevision';
       flex-wrap: wrap;
       justify-content: space-between;
       column-gap: var(--e3);
-      max-width: 30em;
     }
     li + li {
       margin-top: var(--e2);

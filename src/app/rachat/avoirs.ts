@@ -8,10 +8,16 @@ import {
 } from '@app/core/rachat/rachat.model';
 import { getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
 
+export interface FondsRachat extends FondsEligible {
+  /** With its plan, where the saver holds it in another one as well. */
+  nomExact: string;
+}
+
 /** A plan from which something can be withdrawn, with what the saver's own plan says of it. */
 export interface PlanRachat extends DispositifRachat {
+  fonds: FondsRachat[];
   nom: string;
-  nomPoche: string;
+  nomExact: string;
   /** Takes one amount for all its funds. */
   isPilote: boolean;
   profilDeRisque?: string;
@@ -31,7 +37,7 @@ export interface LigneAvoirs {
   cle: string;
   plan: PlanRachat;
   /** Absent for a piloted plan. */
-  fonds?: FondsEligible;
+  fonds?: FondsRachat;
   /** Less sells nothing. */
   min: number;
   max: number;
@@ -57,15 +63,22 @@ export function getPlansRachat(
     const maitre = tenus.find(({ idDispositif }) => idDispositif === dispositif.idDispositifMaitre);
     const precisionOf = (id: string) =>
       plan?.positionsSalarieFondsDto.find(({ idFonds }) => idFonds === id)?.precisionParts;
+    const nomExact = plan?.nomExact ?? dispositif.libelleDispositif;
+    const isAilleurs = (id: string) =>
+      tenus.some((autre) => autre !== plan && autre.positionsSalarieFondsDto.some(({ idFonds }) => idFonds === id));
     return {
       ...dispositif,
       nom: plan?.nom ?? dispositif.libelleDispositifMetier,
-      nomPoche: plan?.nomPoche ?? dispositif.libelleDispositif,
+      nomExact,
       flagDeployePacte: maitre?.flagDeployePacte ?? dispositif.flagDeployePacte,
       isPilote: plan?.gestion === 'pilote',
       profilDeRisque: plan?.profilePilotageDto?.profilDeRisque,
       codeRegroupement: plan?.codeRegroupement,
-      fonds: dispositif.fonds.map((fonds) => ({ precisionParts: precisionOf(fonds.idFonds), ...fonds })),
+      fonds: dispositif.fonds.map((fonds) => ({
+        precisionParts: precisionOf(fonds.idFonds),
+        ...fonds,
+        nomExact: [fonds.libelleFonds, isAilleurs(fonds.idFonds) ? nomExact : []].flat().join(', '),
+      })),
     };
   });
   const employeurs = plans.filter((plan) => getMaximumPlan(plan, avoirs) > 0).map(({ idEnt }) => idEnt);

@@ -18,7 +18,14 @@ const versement = {
 test.each([
   ['a payment that is being placed', {}, [[100, JOUR, 'appeler']]],
   ['one that comes too late for it', { datePrevComptaFCP: '2027-01-16' }, [[100, '2027-01-16', undefined]]],
-  ['a cheque that has not come', { datePrevComptaFCP: undefined }, []],
+  [
+    'a cheque that has not come',
+    {
+      ...{ statut: 'FIN_SAISIE' as const, datePrevComptaFCP: undefined },
+      reglements: [{ type: 'CHQIN' as const, nomBeneficiaire: '' }],
+    },
+    [[100, undefined, 'appeler']],
+  ],
   ['one that is placed', { statut: 'CPTA' as const }, []],
   ['a bonus that waits for an answer', { casDeGestion: 'INT' as const, statut: 'EN_COURS' as const }, []],
   ['a bonus that will be placed', { casDeGestion: 'INT' as const }, [[100, JOUR, 'appeler']]],

@@ -12,7 +12,7 @@ import {
   getPartLibre,
   getVersPlans,
 } from '@app/core/operation/parts-demandees';
-import { getMontantInstruction, getRetenues, isArgentNeuf } from '@app/core/operation/reglements';
+import { getMontantInstruction, getRetenues, isArgentNeuf, isPaiementAttendu } from '@app/core/operation/reglements';
 import { getEnPlacement, isFerme } from '@app/core/rachat/epargne-retirable';
 import { addWorkingDaysToDate, getJour } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
@@ -25,8 +25,8 @@ export interface EnMouvement {
   tenu: number;
   /** From then on it can be taken out; nobody knows while the order waits for a price. */
   jour?: string;
-  /** A switch: else it is placed again, since it fell due or goes to another employer's plan. */
-  isChangement: boolean;
+  /** The key of its text: it changes funds, waits for the saver's payment, or is placed. */
+  nom: 'change' | 'attendu' | 'place';
   /**
    * What the saver can do to take it out by the same event, or that it needs none. Without the orders, nobody knows whether
    * there is any.
@@ -60,7 +60,7 @@ export function getEnMouvement(
   epargnant?: Retraite,
   evenement?: Evenement,
 ): EnMouvement[] {
-  if (!operations) return evenement ? [{ montant: 0, tenu: 0, isChangement: true, suite: 'inconnu' }] : [];
+  if (!operations) return evenement ? [{ montant: 0, tenu: 0, nom: 'change', suite: 'inconnu' }] : [];
   return operations
     .filter((operation) => getGenre(operation).vers === 'epargne')
     .map((operation) => {
@@ -76,12 +76,15 @@ export function getEnMouvement(
         montant: getSomme([evenement ? getReste(getMontantEnRoute(enRoute), [disponible]) : disponible, tenu, neuf]),
         tenu,
         jour: operation.datePrevComptaFCP,
-        isChangement: getGenre(operation).ordre === 'arbitrage',
+        nom: getNom(operation),
         ...(evenement && getSuite(operation, evenement, epargnant)),
       };
     })
     .filter(({ montant }) => montant > CENTS_PERDUS);
 }
+
+const getNom = (operation: Operation): EnMouvement['nom'] =>
+  getGenre(operation).ordre === 'arbitrage' ? 'change' : isPaiementAttendu(operation) ? 'attendu' : 'place';
 
 /** New money that these plans will get. */
 const getNeuf = (operation: Operation, { plans }: Evenement) =>
@@ -139,7 +142,7 @@ function getSuite(
   const ventes = instructions.filter((ligne) => ligne.indicateurArbitrage === 'Source');
   const isATemps = !!jour && (!fin || getJour(jour) <= getJour(fin));
   // Whether the event frees new money once it is placed is the account keeper's rule.
-  if (isArgentNeuf(operation)) return isATemps ? { suite: 'appeler', fin } : {};
+  if (isArgentNeuf(operation)) return isATemps || isPaiementAttendu(operation) ? { suite: 'appeler', fin } : {};
   // Who has retired moves it to a plan that frees all.
   if (achats.length && achats.every((achat) => getPartLibre(achat, ventes, 0, epargnant))) return { suite: 'sans_lui' };
   const vises = achats.filter((achat) => plans.some(({ idDispositif }) => idDispositif === achat.idDispositif));

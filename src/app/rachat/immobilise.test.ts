@@ -27,7 +27,7 @@ const plans = (mtBrut = 1000, positionsSalarieFondsDto: never[] = [fonds('Monét
   { idDispositif: 'P', mtBrut, mtBrutDispo: mtBrut, positionsSalarieFondsDto },
 ];
 const eligible = { idDispositif: 'P', mtBrutDispoTot: 1000, mtBrutIndispoTot: 0 } as DispositifRachat;
-const plan = { idDispositif: 'P', nom: 'PEE' };
+const plan = { idDispositif: 'P', nomExact: 'PEE' };
 
 test.each([
   [1000.6, 0],
@@ -117,7 +117,7 @@ test('a pocket that the event does not free stays blocked whole, but for what a 
   const carte = { code: 'PER', plans: [eligible] } as CarteRachat;
   const expliquer = (operations: Operation[]) =>
     getPochesFermees(carte, tenues, operations).map(({ idDispositif, ...plan }) => {
-      const poche = { idDispositif, nom: '' };
+      const poche = { idDispositif, nomExact: '' };
       const { echeances, enCours } = getImmobilise(poche, [{ idDispositif, ...plan }], operations, false, AUJOURDHUI);
       return [idDispositif, echeances.length, enCours.length];
     });

@@ -63,7 +63,7 @@ export const getMontantNonEligible = (
 
 /** Reasons that keep parts of a plan: days to come, earliest first, and pending operations. */
 export function getImmobilise(
-  { idDispositif, nom }: Pick<Plan, 'idDispositif' | 'nom'>,
+  { idDispositif, nomExact: nom }: Pick<Plan, 'idDispositif' | 'nomExact'>,
   plans: readonly PlanTenu[],
   operations: readonly Operation[],
   isDispo: boolean,
@@ -137,16 +137,16 @@ const bloquer = <P extends PlanTenu>(plan: P): P => ({
 /** The reasons for all plans, also those of which pending operations have left nothing. */
 export function getToutImmobilise(
   eligibles: readonly DispositifRachat[],
-  plans: readonly (PlanTenu & Pick<Plan, 'nom'>)[],
+  plans: readonly (PlanTenu & Pick<Plan, 'nomExact'>)[],
   operations: readonly Operation[],
   isDispo: boolean,
   aujourdhui: Date,
 ): GroupeImmobilise[] {
   const connus = [...getInstructionsSortantes(operations), ...eligibles].map(
-    ({ idDispositif, libelleDispositifMetier: nom }) => ({ idDispositif, nom }),
+    ({ idDispositif, libelleDispositifMetier: nomExact }) => ({ idDispositif, nomExact }),
   );
-  const noms = new Map([...connus, ...plans].map(({ idDispositif, nom }) => [idDispositif, nom]));
-  return [...noms].map(([idDispositif, nom]) =>
-    getImmobilise({ idDispositif, nom }, plans, operations, isDispo, aujourdhui),
+  const noms = new Map([...connus, ...plans].map(({ idDispositif, nomExact }) => [idDispositif, nomExact]));
+  return [...noms].map(([idDispositif, nomExact]) =>
+    getImmobilise({ idDispositif, nomExact }, plans, operations, isDispo, aujourdhui),
   );
 }

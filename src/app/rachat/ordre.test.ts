@@ -1,3 +1,4 @@
+import { type Plan } from '@app/core/dispositifs';
 import { expect, test } from 'vitest';
 import { type CompteRachat, type FondsEligible } from '@app/core/rachat/rachat.model';
 import { getSomme } from '@app/core/utils/money';
@@ -177,20 +178,22 @@ test('lines that wait for a price are simulated only when all do', () => {
   expect([attend('A'), attend('A', 'B')]).toEqual([['B'], ['A', 'B']]);
 });
 
-test('a fund that waits for a price names its plan where another plan sells it too', () => {
+test('a fund that waits for a price names its plan where the saver holds it in another one too', () => {
   const seuil = { seuil: 12, sensPlancher: true, idInstrumentDeclenchement: 'I', type: 'VPP' };
-  const instrumentsDeclenchement = [{ id: 'I', type: 'VPP', sensPlancher: true }];
-  const tenu = (idDispositif: string, id: string) => {
-    const { fonds: tenus, ...autres } = plan(
-      { [id]: [10, 1, 0, 0] },
-      { idDispositif, nomPoche: `PEE (${idDispositif})` },
-    );
-    return { ...autres, fonds: tenus.map((un) => ({ ...un, instrumentsDeclenchement })) };
+  const vendu = plan({ A: [10, 1, 0, 0] });
+  const [fondsVendu] = vendu.fonds;
+  const instrumentsDeclenchement = [{ id: 'I', type: 'VPP' }];
+  const dispositifs = [{ ...vendu, fonds: [{ ...fondsVendu, instrumentsDeclenchement }] }];
+  const nommer = (idFonds: string) => {
+    const tenus = [
+      { idDispositif: 'P', nomExact: 'PER, déduits', positionsSalarieFondsDto: [{ idFonds: 'A' }] },
+      // Nothing of it is sold.
+      { idDispositif: 'Q', nomExact: 'PER, employeur', positionsSalarieFondsDto: [{ idFonds }] },
+    ] as Plan[];
+    const plans = getPlansRachat({ mtBrutDispoTot: 10, mtBrutIndispoTot: 0, dispositifs }, tenus, 'DISPO');
+    return ordreOf(plans, { ...retrait('DISPO'), seuils: { [cleOf('P', 'A')]: seuil } }).seuils[0].libelle;
   };
-  const seuils = { [cleOf('P', 'A')]: seuil };
-  const nommer = (autre: string) =>
-    ordreOf([tenu('P', 'A'), tenu('Q', autre)], { ...retrait('DISPO'), seuils }).seuils.map(({ libelle }) => libelle);
-  expect([nommer('A'), nommer('B')]).toEqual([['Fonds A, PEE (P)'], ['Fonds A']]);
+  expect([nommer('A'), nommer('B')]).toEqual(['Fonds A, PER, déduits', 'Fonds A']);
 });
 
 test.each<[string, ReponsesRachat, Retrait['montants'], [string | undefined, boolean]]>([

@@ -188,11 +188,7 @@ export function getOrdre(contexte: ContexteOrdre): OrdreRachat {
         siennes.map((ligne) => ligne.nbParts),
         getPrecisionParts(fonds),
       );
-      const isAilleurs = lignes.some(
-        (ligne) => ligne.idFonds === fonds.idFonds && ligne.idDispositif !== plan.idDispositif,
-      );
-      const libelle = isAilleurs ? `${fonds.libelleFonds}, ${plan.nomPoche}` : fonds.libelleFonds;
-      return { cle, libelle, montant, parts, seuil };
+      return { cle, libelle: fonds.nomExact, montant, parts, seuil };
     });
   const sommeImposee = (impot: Impot) =>
     getSomme(

@@ -220,9 +220,9 @@ test.each<[string, Partial<Operation>, object]>([
 /** All of one fund, in each of these plans. */
 function vendreTout(...plans: string[]) {
   const fonds = { idFonds: 'F', libelleFonds: 'F', mtBrutDispo: 100, mtBrutIndispo: 0, nbPartsDispo: 1 };
-  const tenus = plans.map((nomPoche) => ({
-    idDispositif: nomPoche,
-    nomPoche,
+  const tenus = plans.map((nomExact) => ({
+    idDispositif: nomExact,
+    nomExact,
     fonds: [{ ...fonds, nbPartsIndispo: 0 }],
   }));
   return getOrdre({
@@ -244,10 +244,13 @@ test('parts of two dates are sold apart: what each comes to makes the total, to 
   expect([montant, effet.depart?.montant, effet.depart?.ventes?.[0].montant]).toEqual([10, 10, 10]);
 });
 
-test('the same fund in two pockets of a plan: each sale names its own', () => {
-  const ordre = vendreTout('déduits', 'non déduits');
-  const { effet } = getPrevisionRachat(ordre, { montantNet: 200, operationsIndividuellesDto: [] }, []);
-  expect(effet.depart).toMatchObject({ libelle: 'PER', ventes: [{ plan: 'déduits' }, { plan: 'non déduits' }] });
+test.each([
+  [['PER, déduits', 'PER, employeur'], 'PER', ['PER, déduits', 'PER, employeur']],
+  [['PER, déduits'], 'PER, déduits', [undefined]],
+])('the pocket that is sold is named once: of %j', (poches, libelle, plans) => {
+  const simulation = { montantNet: 200, operationsIndividuellesDto: [] };
+  const { depart } = getPrevisionRachat(vendreTout(...poches), simulation, []).effet;
+  expect([depart?.libelle, depart?.ventes?.map(({ plan }) => plan)]).toEqual([libelle, plans]);
 });
 
 test('a fund without a price each day says so, and no other does', () => {
@@ -272,6 +275,6 @@ test('while another plan waits for its price, the only one that sells is named o
   }));
   const simulation = { montantNet: 100, operationsIndividuellesDto: [] };
   const { effet } = getPrevisionRachat({ ...ordre, blocs: [...ordre.blocs, ...attendus] }, simulation, []);
-  expect(effet.depart).toMatchObject({ libelle: 'PER', ventes: [{ libelle: 'F' }] });
+  expect(effet.depart).toMatchObject({ libelle: 'P', ventes: [{ libelle: 'F' }] });
   expect(effet.depart!.ventes![0].plan).toBeUndefined();
 });

@@ -10,7 +10,7 @@ import { transformDateToIso } from '@app/core/utils/dates';
 import { masquerIban } from '@app/core/utils/iban';
 import { getSeul } from '@app/core/utils/lists';
 import { getReste, getSomme, valoriser } from '@app/core/utils/money';
-import { type BlocRachat, isPayeParEmployeur, type LigneRachat, type OrdreRachat } from './ordre';
+import { isPayeParEmployeur, type LigneRachat, type OrdreRachat } from './ordre';
 
 const AVOIRS = ['DISPO', 'INDISPO'] as const;
 /** Sorts after every day. */
@@ -38,8 +38,8 @@ export interface SuiviRachat {
 /** A payment, with the last day on which it arrives, or why there is none. */
 export interface Arrivee {
   jour?: string;
-  /** It leaves on that day, from an employer, by post or for another country: nobody here knows when it arrives. */
-  paye?: 'ent_pay' | 'cheque' | 'etranger';
+  /** It leaves on that day, from an employer, by post, to a card or for another country: nobody here knows when it arrives. */
+  paye?: 'ent_pay' | 'cheque' | 'carte' | 'etranger';
   sansDate?: SansDate;
   montant: number;
   /** The employer with whom it was saved. */
@@ -132,10 +132,10 @@ function getVente(
   };
 }
 
-/** The pocket that a line sells from, where the plan sells from several: each is taxed in its own way. */
-function getPoche({ carte, lignes }: BlocRachat, { idDispositif }: LigneRachat): string | undefined {
-  if (lignes.every((ligne) => ligne.idDispositif === idDispositif)) return undefined;
-  return carte.plans.find((plan) => plan.idDispositif === idDispositif)?.nomPoche;
+/** What is sold: one pocket by its own name, several by that of their plan. */
+function nommer(vendues: readonly { nom: string; plan: string }[]): string {
+  const exacts = new Set(vendues.map(({ plan }) => plan));
+  return [...(exacts.size > 1 ? new Set(vendues.map(({ nom }) => nom)) : exacts)].join(', ');
 }
 
 /** The account to which the back end pays: the saver's may have changed since it was read. */
@@ -167,18 +167,18 @@ export function getPrevisionRachat(
   const envoi = arrivees.length === 1 && arrivees[0].paye === 'cheque' ? arrivees[0].jour : undefined;
 
   const { blocs } = ordre;
-  const vendues = blocs.flatMap((bloc) =>
-    bloc.lignes
+  const vendues = blocs.flatMap(({ carte, lignes }) =>
+    lignes
       .filter(({ seuil }) => !seuil || attente === 'tout')
       .map((ligne) => ({
         ligne,
-        plan: bloc.carte.nom,
-        poche: getPoche(bloc, ligne),
+        nom: carte.nom,
+        plan: carte.plans.find(({ idDispositif }) => idDispositif === ligne.idDispositif)!.nomExact,
         ...getVente(ligne, ordre, suivis),
       })),
   );
   const vente = getSeul(vendues.map(({ jour }) => jour));
-  const plans = [...new Set(vendues.map(({ plan }) => plan))];
+  const isUnPlan = new Set(vendues.map(({ plan }) => plan)).size === 1;
 
   const bruts = operations.map(({ montantBrut }) => montantBrut);
   const vendu = getSomme(bruts.includes(undefined) ? vendues.map(({ montant }) => montant) : bruts);
@@ -203,10 +203,9 @@ export function getPrevisionRachat(
             ligne.avoirs === une.typeAvoirs &&
             une.instructions?.some(({ idDispositif }) => idDispositif === ligne.idDispositif),
         );
-        const payes = [...new Set(vendus.map(({ plan }) => plan))].join(', ');
         return {
           montant,
-          detail: [compte, payes].filter(Boolean).join(' · '),
+          detail: [compte, nommer(vendus)].filter(Boolean).join(' · '),
           ...(ordre.demande.avoirs === 'INDISPO' && {
             notes: [`rachat#ui.page.rachat.validation.avoirs.${une.typeAvoirs}`],
           }),
@@ -237,11 +236,11 @@ export function getPrevisionRachat(
       depart: {
         type: 'vente',
         montant: vendu,
-        libelle: plans.join(', '),
-        ventes: vendues.map(({ ligne, plan, poche, montant, jour, notes }) => ({
+        libelle: nommer(vendues),
+        ventes: vendues.map(({ ligne, plan, montant, jour, notes }) => ({
           libelle: ligne.libelleFonds,
           notes,
-          ...((poche || plans.length > 1) && { plan: poche ?? plan }),
+          ...(!isUnPlan && { plan }),
           montant,
           parts: ligne.nbParts,
           ...(ordre.demande.avoirs === 'INDISPO' && { note: `rachat#ui.page.rachat.recap.avoirs.${ligne.avoirs}` }),

@@ -18,7 +18,14 @@ const plans = [
   { idDispositif: 'R1', codeRegroupement: 'ER' as const },
   { idDispositif: 'R2', codeRegroupement: 'ER' as const },
 ];
-const nommes = plans.map((plan) => ({ ...plan, libelleDispositifMetier: 'Plan', nom: `Plan ${plan.idDispositif}` }));
+const nommes = plans.map((plan) => ({
+  ...plan,
+  codeDispositifMetier: plan.codeRegroupement,
+  libelleDispositifMetier: 'Plan',
+  mtBrut: 100,
+  nom: `Plan ${plan.codeRegroupement}`,
+  nomExact: `Poche ${plan.idDispositif}`,
+}));
 
 const deux = position(
   dispositif('E1', 0.1, 'ES', 'COURT_TERME'),
@@ -50,6 +57,14 @@ test.each([
   expect(tires.impots).toBe(`rachat#ui.page.rachat.${impots}`);
   // What is left after it is that of the part alone.
   expect(!!tires.partie).toBe(source !== 'all');
+});
+
+test.each([
+  ['all of a plan', 'all', nommes, ['Plan ER']],
+  ['one pocket of it', 'vvdf', nommes, ['Poche R1']],
+  ['the only pocket that holds something', 'vvdf', nommes.map((plan) => ({ ...plan, mtBrut: 0 })), ['Plan ER']],
+] as const)('savings that are drawn on are named: %s', (_, source, tenus, noms) => {
+  expect(getPlansTires(deux, tenus, 'er', source).noms).toEqual(noms);
 });
 
 test('kinds of savings that an order names alike are one choice', () => {

@@ -52,19 +52,22 @@ const PARTIES: Partial<Record<SourceProgramme, string>> = {
   vvndf: 'rachat#ui.page.rachat.choix_remboursement.eparne_total_vvdf',
 };
 
-/** The plans that a source draws on, by name. */
+/** The plans that a source draws on, by name: their pockets, where the saver holds others of that plan. */
 export function getPlansTires(
   position: PositionsProgramme,
-  plans: readonly (PlanTenu & Pick<Plan, 'libelleDispositifMetier' | 'nom'>)[],
+  plans: readonly (PlanTenu &
+    Pick<Plan, 'codeDispositifMetier' | 'libelleDispositifMetier' | 'mtBrut' | 'nom' | 'nomExact'>)[],
   epargne: string,
   source: SourceProgramme,
 ): PlansTires {
   const tous = plansOf(position, plans, epargne);
   const tires = tous.filter((dispositif) => source === 'all' || isDeduit(dispositif) === (source === 'vvdf'));
   const siens = plans.filter(({ idDispositif }) => tires.some((tire) => tire.idDispositif === idDispositif));
+  const isEntier = ({ codeDispositifMetier: code }: (typeof siens)[number]) =>
+    plans.every((plan) => plan.codeDispositifMetier !== code || !plan.mtBrut || siens.includes(plan));
   return {
     libelles: [...new Set(siens.map(({ libelleDispositifMetier }) => libelleDispositifMetier))],
-    noms: [...new Set(siens.map(({ nom }) => nom))],
+    noms: [...new Set(siens.map((plan) => (isEntier(plan) ? plan.nom : plan.nomExact)))],
     partie: tires.length < tous.length ? PARTIES[source] : undefined,
     impots: tires.some(isDeduit)
       ? `rachat#ui.page.rachat.recap.impot_${tires.every(isDeduit) ? 'ajoute' : 'partie'}`

@@ -231,14 +231,20 @@ describe('a payment counts for the year in which it is placed', () => {
     expect(getAvisAnnee('CHQIN', placement, 'ajout', FRANCE as FormatPipe)?.interpolation?.['annee']).toBe(annee);
   });
 
-  test('a piloted plan waits for the last price of its funds', () => {
+  test.each([
+    ['PRELEV', '2026-12-31', '2026-12-23'],
+    // It pays at once.
+    ['CBQIN', undefined, '2026-12-23'],
+    // Nobody knows when it comes.
+    ['CHQIN', undefined, 'avant_achat'],
+  ] as const)('a piloted plan waits for the last price of its funds, by %s', (mode, achat, annulable) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-22T12:00Z') });
     const dispositifs = [{ ...dispositif('1', 'PERCO'), gestion: 'pilote' } as Plan];
     const [plan] = grouperPlans(dispositifs);
     const parts = [{ idDispositif: '1', idFonds: 'A', libelle: 'A', brut: 100, net: 100 }];
     const montant = { code: 'PERCO', montant: 100, frais: 0 };
     const { effet, placement } = getPrevisionVersement({
-      reponses: { montants: [montant], reglement: { mode: 'PRELEV' } },
+      reponses: { montants: [montant], reglement: { mode } },
       choisis: [{ ...montant, plan, parts }],
       dispositifs,
       source: '',
@@ -247,9 +253,9 @@ describe('a payment counts for the year in which it is placed', () => {
         ['B', '2026-12-31'],
       ]),
     });
-    expect([effet.dates?.achat, placement]).toEqual(['2026-12-31', '2027-01-04']);
+    expect([effet.dates?.achat, placement]).toEqual([achat, '2027-01-04']);
     // It can be taken back until the first one.
-    expect(effet.annulable).toBe('2026-12-23');
+    expect(effet.annulable).toBe(annulable);
   });
 });
 

@@ -1,4 +1,4 @@
-import { getMoyen, isLent, isPreleve } from '@app/core/operation/reglements';
+import { getMoyen, isEnLigne, isLent, isPreleve } from '@app/core/operation/reglements';
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { type DispositifMetier, grouperPlans } from '@app/core/dispositifs/dispositifs-metier';
 import { COMMANDES } from '@app/core/envoi/commande';
@@ -27,7 +27,7 @@ import {
   type Support,
 } from '@app/core/versement/plans';
 import { getCodeVersement, type MontantPlan, type ReponsesVersement } from '@app/core/versement/versement.model';
-import { type LigneVersement } from '@app/core/versement/versement.service';
+import { type LigneVersement, type ModeReglement } from '@app/core/versement/versement.service';
 
 /** A plan that takes money, with what goes where. */
 export interface PlanChoisi extends MontantPlan {
@@ -162,7 +162,7 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
     impots: `versement#ui.page.versement.recap.impots.${impots}`,
     impotsValeurs: { annee },
     // Regular payments into a contract are stopped by phone: their pages say so.
-    annulable: contrat ? (isRegulier ? undefined : 'non') : getAnnulable(isDebit ? placements : [], jours),
+    annulable: contrat ? (isRegulier ? undefined : 'non') : getAnnulable(placements, jours, reglement?.mode),
     // What a card pays has no day before the bank has confirmed it.
     ...(isDebit
       ? placer(placements, donnees)
@@ -220,10 +220,18 @@ function getDernierPrix(...demande: Parameters<typeof getPrix>): string | undefi
   return siens.every(Boolean) ? getLatest(siens) : undefined;
 }
 
-/** The first of all prices ends it: for a piloted plan, whose last one is told, that may be an earlier day. */
-function getAnnulable(placements: readonly PlacementVersement[], jours: Donnees['jours']): EffetOrdre['annulable'] {
+/**
+ * The first of all prices ends it: for a piloted plan, whose last one is told, that may be an earlier day. What a card pays at
+ * once tells no price, and nobody knows when a cheque comes.
+ */
+function getAnnulable(
+  placements: readonly PlacementVersement[],
+  jours: Donnees['jours'],
+  mode?: ModeReglement,
+): EffetOrdre['annulable'] {
   const [premier] = [...(jours?.values() ?? [])].map((jour = '') => jour).sort();
-  const isAvant = premier && placements.length && placements.every(({ jour }) => jour && jour > premier);
+  const isPlusTard = placements.length && placements.every(({ jour }) => jour && jour > premier);
+  const isAvant = premier && (isEnLigne(mode) || (isPreleve(mode) && isPlusTard));
   return isAvant ? getAVenir(getJour(addDaysToDate(premier, -1))) : 'avant_achat';
 }
 

@@ -47,6 +47,7 @@ export function annoncerStatuts(attente: () => string) {
     annonce.textContent = texte;
     region.append(annonce);
     setTimeout(() => annonce.remove(), OUBLI);
+    return annonce;
   };
 
   let patience: ReturnType<typeof setTimeout> | undefined;
@@ -88,7 +89,8 @@ export function annoncerStatuts(attente: () => string) {
       // What was worked out anew and stays as it was is no news.
       if (!texte || dits.get(message) === texte) return;
       if (!isAlerte) dits.set(message, texte);
-      dire(texte);
+      // A browser that translates has done so with the message: it would be heard again.
+      dire(texte).setAttribute('translate', 'no');
     };
     attendus.set(message, setTimeout(finir, CALME));
   };

@@ -13,27 +13,26 @@ type PlanTenu = Pick<
   'mtBrut' | 'idEntreprise' | 'typeDispositif' | 'codeRegroupement' | 'isContrat' | 'flagDispositifSousAutorise'
 >;
 
-/**
- * Plans of employers that the saver has left, where the main employer has one of their family that takes money. While nobody
- * knows which were left, all others may be.
- */
-export function getAnciens<P extends PlanTenu>(
-  plans: readonly P[],
-  emplois: readonly Pick<SalarieDto, 'idEntreprise' | 'statut'>[] | undefined,
-  idEntreprise: string,
-): P[] {
-  const epargne = plans.filter(({ isContrat }) => !isContrat);
-  const familles = epargne
-    .filter((plan) => isChez(idEntreprise, plan) && plan.flagDispositifSousAutorise !== false)
-    .map(getFamille);
+type Emplois = readonly Pick<SalarieDto, 'idEntreprise' | 'statut'>[] | undefined;
+
+/** Savings kept with employers that the saver has left. While nobody knows which were left, all others may be. */
+export function getPlansLaisses<P extends PlanTenu>(plans: readonly P[], emplois: Emplois, idEntreprise: string): P[] {
   const quittes = emplois?.filter(isParti).map((emploi) => String(emploi.idEntreprise));
-  return epargne.filter(
+  return plans.filter(
     (plan) =>
+      !plan.isContrat &&
       plan.mtBrut > 0 &&
       !isChez(idEntreprise, plan) &&
-      quittes?.includes(String(plan.idEntreprise)) !== false &&
-      familles.includes(getFamille(plan)),
+      quittes?.includes(String(plan.idEntreprise)) !== false,
   );
+}
+
+/** Those of them for which the main employer has a plan of their family that takes money. */
+export function getAnciens<P extends PlanTenu>(plans: readonly P[], emplois: Emplois, idEntreprise: string): P[] {
+  const familles = plans
+    .filter((plan) => !plan.isContrat && isChez(idEntreprise, plan) && plan.flagDispositifSousAutorise !== false)
+    .map(getFamille);
+  return getPlansLaisses(plans, emplois, idEntreprise).filter((plan) => familles.includes(getFamille(plan)));
 }
 
 /** The plans that a transfer can empty, be it asked for or not. */

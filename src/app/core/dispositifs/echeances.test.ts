@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type Carte } from './dispositifs.model';
-import { getDisponibilites } from './echeances';
+import { type Carte, type Echeance } from './dispositifs.model';
+import { getDisponibilites, getDispoFerme } from './echeances';
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-06-15T22:30:00Z') }));
 afterEach(() => void vi.useRealTimers());
@@ -8,7 +8,11 @@ afterEach(() => void vi.useRealTimers());
 const fonds = (idFonds: string, ...lines: [string | undefined, number][]) => ({
   idFonds,
   libelleFonds: `Fonds ${idFonds}`,
-  positionSalarieFondsEchDto: lines.map(([dtEcheance, mtBrut]) => ({ dtEcheance, mtBrut, nbParts: mtBrut / 10 })),
+  positionSalarieFondsEchDto: lines.map(([dtEcheance, mtBrut]): Echeance => ({
+    dtEcheance,
+    mtBrut,
+    nbParts: mtBrut / 10,
+  })),
 });
 const carte = (...positionsSalarieFondsDto: ReturnType<typeof fonds>[]) =>
   ({ listeDispositifsDto: [{ positionsSalarieFondsDto }] }) as unknown as Carte;
@@ -47,6 +51,13 @@ test('what contracts pay as an annuity, or at once too, is not counted with what
     { quand: 'capital', total: 6 },
     { quand: 'rente', total: 5 },
   ]);
+});
+
+test('of available money a part may be closed to withdrawals', () => {
+  const [ouvert, ferme] = [fonds('A', [undefined, 100]), fonds('B', [undefined, 10], ['2100-01-01T00:00:00Z', 7])];
+  for (const echeance of ferme.positionSalarieFondsEchDto) echeance.nbPartsBloqueRachat = echeance.nbParts;
+  // By its day, the other may be open again.
+  expect(getDisponibilites([carte(ouvert, ferme)]).map(getDispoFerme)).toEqual([10, 0]);
 });
 
 test('nothing held, nothing to show', () => expect(getDisponibilites([carte(fonds('A', [undefined, 0]))])).toEqual([]));

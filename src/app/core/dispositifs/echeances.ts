@@ -17,6 +17,8 @@ export interface AvoirEcheance {
   mtBrut: number;
   nbParts: number;
   precisionParts?: number;
+  /** What of it is closed to withdrawals today. */
+  ferme?: number;
 }
 
 /** How money is had at retirement: as all other money, or paid by a contract, as an annuity only or at once too. */
@@ -43,13 +45,13 @@ export function getDisponibilites(cartes: readonly { listeDispositifsDto: readon
     plan.positionsSalarieFondsDto.map((position) => ({ sortie: getRetraite(plan), position })),
   );
   for (const { sortie, position } of positions) {
-    for (const { dtEcheance, mtBrut, nbParts } of getEcheances(position)) {
-      if (!(mtBrut > 0)) continue;
-      const day = lireJour(dtEcheance, today);
+    for (const echeance of getEcheances(position)) {
+      if (!(echeance.mtBrut > 0)) continue;
+      const day = lireJour(echeance.dtEcheance, today);
       // What contracts pay sorts after what is free then.
       const key = day <= today ? '' : sortie !== 'retraite' && day === RETRAITE ? `${day} ${sortie}` : day;
       const fonds = byDay.get(key) ?? new Map<string, AvoirEcheance>();
-      byDay.set(key, fonds.set(position.idFonds, add(fonds.get(position.idFonds), position, mtBrut, nbParts)));
+      byDay.set(key, fonds.set(position.idFonds, add(fonds.get(position.idFonds), position, echeance)));
     }
   }
   return [...byDay]
@@ -62,6 +64,14 @@ export function getDisponibilites(cartes: readonly { listeDispositifsDto: readon
       return quand === 'date' ? { quand, jour, total, fonds } : { quand, total, fonds };
     });
 }
+
+/** What of it can't be withdrawn, whatever its day is. */
+export const getFerme = ({ mtBrut, nbParts, nbPartsBloqueRachat: fermees }: Omit<Echeance, 'dtEcheance'>) =>
+  fermees ? getSomme([(mtBrut * fermees) / nbParts]) : 0;
+
+/** What of available money can't be withdrawn: by its day, any other may be open again. */
+export const getDispoFerme = ({ quand, fonds }: Pick<Disponibilite, 'quand' | 'fonds'>) =>
+  quand === 'maintenant' ? getSomme(fonds.map(({ ferme }) => ferme)) : 0;
 
 /** When money of this due date is available. */
 export function getQuand(echeance: string | undefined): Exclude<Disponibilite['quand'], 'capital' | 'rente'> {
@@ -99,12 +109,12 @@ function getEcheances(position: PositionFonds): Echeance[] {
 const add = (
   held: AvoirEcheance | undefined,
   { idFonds, libelleFonds, precisionParts }: PositionFonds,
-  mtBrut: number,
-  nbParts: number,
+  echeance: Echeance,
 ): AvoirEcheance => ({
   idFonds,
   libelleFonds,
   precisionParts,
-  mtBrut: getSomme([held?.mtBrut, mtBrut]),
-  nbParts: getSomme([held?.nbParts, nbParts], 6),
+  mtBrut: getSomme([held?.mtBrut, echeance.mtBrut]),
+  nbParts: getSomme([held?.nbParts, echeance.nbParts], 6),
+  ferme: getSomme([held?.ferme, getFerme(echeance)]) || undefined,
 });

@@ -11,7 +11,14 @@ export {
 } from './dispositifs-metier';
 export { DispositifsService } from './dispositifs.service';
 export { DispositifsState } from './dispositifs.state';
-export { type AvoirEcheance, type Disponibilite, getDisponibilites, getQuand, getRetraite } from './echeances';
+export {
+  type AvoirEcheance,
+  type Disponibilite,
+  getDisponibilites,
+  getDispoFerme,
+  getQuand,
+  getRetraite,
+} from './echeances';
 export { getGestion, isGestionProfilee } from './plan';
 export { getPoche, isDeduite, isVolontaire, type Poche } from './poches';
 export { getEnUneFois, getSortie } from './sortie';

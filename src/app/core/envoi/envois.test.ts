@@ -75,6 +75,12 @@ test.each<[string, number, boolean, boolean, object]>([
   expect(issue).toMatchObject(expected);
 });
 
+test('orders that could not be read before are not taken for none: a lost one is not found among them', async () => {
+  const [perdu, { chercher }] = [throwError(() => echec(504)), registre(false)];
+  const lire = vi.fn(chercher).mockReturnValueOnce(throwError(() => echec(500)));
+  expect(await TestBed.inject(Envois).envoyer({ envoyer: () => perdu, chercher: lire })).toEqual({ etat: 'inconnu' });
+});
+
 test.each([
   ['taken back already by another tab', true, 'accepte'],
   ['too late to take back', false, 'refuse'],

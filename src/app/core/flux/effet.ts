@@ -82,6 +82,10 @@ export interface EffetOrdre {
       type: 'vente' | 'prelevement' | 'versement' | 'entreprise' | 'apport' | 'ailleurs' | 'origine' | 'brut';
       brut?: number;
       ventes?: readonly Vente[];
+      /** Each of them, where it is paid in several ways. */
+      paiements?: readonly (Pick<Mouvement, 'montant' | 'libelle' | 'notes'> & {
+        type: 'prelevement' | 'versement' | 'entreprise' | 'ailleurs';
+      })[];
     };
   /** The employer's top-up, and the rest of it after levies. */
   ajout?: { montant: number; net?: number };

@@ -26,13 +26,15 @@ import {
   isParCheque,
   isPourDettes,
   isPourTiers,
+  isRembourse,
   isRetrait,
   isSortant,
+  isVersCarte,
 } from './reglements';
 
 /** Working days from the payment until the money is there. */
 const JOURS_BANQUE = 2;
-/** Working days after which a payment has left, even where no record tells its day. */
+/** Working days after which a payment has left of which the record names none. */
 const JOURS_PAIEMENT = 15;
 /** Working days in which a new account is checked, at the latest, once its documents are there. */
 const JOURS_VERIFICATION = 10;
@@ -97,15 +99,12 @@ function getJourDu(operation: Operation, paiements: Paiement[]): string | undefi
   return getLatest([prevu, dateNumerisation]);
 }
 
-/** All of it has left: a record says so, or nothing holds it back and that was due long ago. */
-function isToutParti(operation: Operation, paiements: Paiement[], contexte: ContexteRachat): boolean {
+/** All of it has left: the record says so. One that names no payment was settled when that was due long ago. */
+function isToutParti(operation: Operation, paiements: Paiement[], { ds }: ContexteRachat): boolean {
   if (operation.statut === 'OK' || paiements.every(({ emis }) => emis)) return true;
   if (!isComptabilisee(operation)) return false;
   if (isSansValeur(operation)) return true;
-  const isTenu =
-    (contexte.isAlertOfac || contexte.isOfacInconnu) &&
-    operation.reglements?.some((un) => isSortant(un) && !un.dateEmission);
-  if (contexte.ds || isTenu || isCompteAttendu(operation)) return false;
+  if (ds || operation.reglements?.some(isSortant)) return false;
   const du = getJourDu(operation, paiements);
   return !du || !isAVenir(addWorkingDaysToDate(du, JOURS_PAIEMENT));
 }
@@ -154,6 +153,7 @@ function getFaits(operation: Operation, paiements: Paiement[], contexte: Context
     isCompteAVerifier,
     // A former account would have been paid to by now.
     isPremierCompte: isCompteAVerifier && (!!contexte.isPremierCompte || (isVendu && !!du && !isAVenir(du))),
+    isEnRetard: isVendu && reglements.some(isSortant) && !!du && !isAVenir(getArrivee(du)!),
   };
 }
 
@@ -165,14 +165,15 @@ const isApres = (operation: Operation, { isEmployeur, prevu }: Paiement) =>
   !!operation.dateNumerisation &&
   getJour(operation.dateNumerisation) >= getJour(prevu);
 
-/** From an employer, by post, or to another country: nobody here knows how long that takes. */
+/** From an employer, by post, to a card, or to another country: nobody here knows how long that takes. */
 function getTrajetInconnu(
   operation: Operation,
   { isEmployeur }: Paiement,
   { warningIbanInter }: ContexteRachat,
-): 'ent_pay' | 'cheque' | 'etranger' | undefined {
+): 'ent_pay' | 'cheque' | 'carte' | 'etranger' | undefined {
   if (isEmployeur) return 'ent_pay';
   if (isParCheque(operation)) return 'cheque';
+  if (isVersCarte(operation)) return 'carte';
   return warningIbanInter ? 'etranger' : undefined;
 }
 
@@ -242,13 +243,15 @@ export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat
   return paiements.flatMap((prevu, i): EtapeOperation[] => {
     const { isEmployeur, paye, isParti, emis, jour, arrivee, id, montant } = prevu;
     const isCheque = paye === 'cheque';
-    const par = isEmployeur ? '_employeur' : isCheque ? '_cheque' : '';
+    const par = isEmployeur ? '_employeur' : paye === 'cheque' || paye === 'carte' ? `_${paye}` : '';
     const attend = i === 0 && !isParti;
     const paiement: EtapeOperation = {
       titre: { key: TIMELINE + (attend && retenue ? 'paiement' : `reglement${par}`) },
       lignes: [
         ...(attend && retenue ? [retenue] : []),
-        ...(paiements.length > 1 && montant ? [{ key: `${TIMELINE}montant`, montant }] : []),
+        ...((paiements.length > 1 || isRembourse(operation)) && montant
+          ? [{ key: `${TIMELINE}montant`, montant }]
+          : []),
         ...estimee(isParti, jour),
         ...(isCheque ? getDelai(prevu) : []),
         ...(emis && id ? [{ key: `${TIMELINE}reference`, reference: id }] : []),

@@ -4,7 +4,7 @@ import { type EtapeOperation, getEtapeDemande, isAcceptee, isComptabilisee, TIME
 import { getEtat, getLigneEtat } from './etat';
 import { isRecuPer } from './genres';
 import { type Operation, type OperationPer, type OperationPerResume } from './operation.model';
-import { getMoyen, isEntrant, isParEntreprise } from './reglements';
+import { getMoyen, isEntrant, isPaiementAttendu, isParEntreprise } from './reglements';
 
 /** A stage with its day: the planned one, then the one on which it was reached. */
 function getEtape(nom: string, atteinte: boolean, prevue?: string, faite?: string): EtapeOperation {
@@ -38,14 +38,25 @@ export function getEtapesVersement(operation: Operation): EtapeOperation[] {
   const { reglements = [], dateComptabilisation, datePrevReglementCCB, datePrevReglementFCP } = operation;
   // Money is debited on the day on which it is placed, unless the record tells another.
   const prelevement = getLatest([datePrevReglementCCB, datePrevReglementFCP]) ?? getJourPrevu(operation);
-  const entrant = reglements.find((reglement) => isEntrant(reglement) && !isParEntreprise(reglement));
-  const paiement = getPaiement(entrant?.type, operation, prelevement);
-  // Nothing is placed before it has come.
-  const placement = paiement.some(({ enAttente }) => enAttente) ? undefined : getJourPrevu(operation);
+  // Nothing is debited or placed before what the saver sends has come.
+  const isAttendu = isPaiementAttendu(operation);
+  const entrants = reglements.filter((reglement) => isEntrant(reglement) && !isParEntreprise(reglement));
+  const paiements = entrants.flatMap(({ type, montant }) =>
+    getPaiement(type, operation, isAttendu ? undefined : prelevement).map((etape) =>
+      reglements.length > 1 && montant
+        ? { ...etape, lignes: [{ key: `${TIMELINE}montant`, montant }, ...etape.lignes] }
+        : etape,
+    ),
+  );
   return [
     getEtapeDemande(operation),
-    ...paiement,
-    getEtape('placement', isComptabilisee(operation), placement, dateComptabilisation),
+    ...paiements,
+    getEtape(
+      'placement',
+      isComptabilisee(operation),
+      isAttendu ? undefined : getJourPrevu(operation),
+      dateComptabilisation,
+    ),
   ];
 }
 

@@ -295,6 +295,30 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     'papiers',
   ],
   [
+    'that should arrive today, and has not left',
+    { statut: 'CPTA', datePrevReglementFCP: '2026-03-18', reglements: [reglement({ bban: '1' })] },
+    {},
+    ['reglement', 'reception'],
+  ],
+  [
+    'that should have arrived yesterday, and has not left',
+    { statut: 'CPTA', datePrevReglementFCP: '2026-03-17', reglements: [reglement({ bban: '1' })] },
+    {},
+    ['paiement, en_retard', 'reception'],
+  ],
+  [
+    'that never left, however long ago it should have',
+    { statut: 'CPTA', datePrevReglementFCP: '2023-03-08', reglements: [reglement({ bban: '1' })] },
+    {},
+    ['paiement, en_retard', 'reception'],
+  ],
+  [
+    'of which the employer has not made its part',
+    { statut: 'CPTA', datePrevReglementFCP: '2026-03-12', reglements: [employeur] },
+    {},
+    ['paiement, en_retard'],
+  ],
+  [
     'booked years ago, with holes',
     { statut: 'CPTA', datePrevReglementFCP: '2023-03-08' },
     { warningIban: true },
@@ -303,6 +327,18 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
   [
     'booked years ago, its day unknown',
     { statut: 'CPTA', datePrevReglementFCP: undefined, dateComptabilisation: '2023-03-05' },
+    {},
+    ['✓ reglement', '✓ reception'],
+  ],
+  [
+    'whose record names none, after 14 open days',
+    { statut: 'CPTA', datePrevReglementFCP: '2026-02-27' },
+    {},
+    ['reglement', 'reception'],
+  ],
+  [
+    'whose record names none, after 15',
+    { statut: 'CPTA', datePrevReglementFCP: '2026-02-26' },
     {},
     ['✓ reglement', '✓ reception'],
   ],
@@ -501,7 +537,36 @@ test.each<[string, Partial<Operation>, string[]]>([
     { casDeGestion: 'INT', datePrevComptaFCP: '2026-04-02', instructions: [uneInstruction()] },
     ['suivi#suite.placement 2026-04-02'],
   ],
+  [
+    'by cheque and by debit: each is told with its amount, and nothing is debited before the cheque has come',
+    {
+      statut: 'FIN_SAISIE',
+      reglements: [...paye('CHQIN').reglements, ...paye('PRELEV').reglements],
+      datePrevComptaFCP: VENDREDI,
+    },
+    ['… suivi#suite.cheque, montant', 'suivi#etape.prelevement, montant', 'suivi#etape.placement'],
+  ],
   ['that was cancelled', { statut: 'ANNULE', ...paye('CBQIN') }, []],
+  [
+    'that was cancelled once its cheque had come: it is paid back',
+    {
+      statut: 'ANNULE',
+      reglements: [...paye('CHQIN').reglements, ...paye('CHQOUT').reglements],
+      datePrevReglementFCP: VENDREDI,
+    },
+    ['reglement_cheque, montant, date_estimee 2026-03-27'],
+  ],
+  [
+    'that is back on the card',
+    {
+      statut: 'ANNULE',
+      reglements: [
+        ...paye('CBQIN').reglements,
+        reglement({ type: 'CBQOUT', montant: 100, dateEmission: '2026-03-12' }),
+      ],
+    },
+    ['✓ reglement_carte, montant, date 2026-03-12'],
+  ],
 ])('money %s', (_, changes, expected) => expect(etapes(uneOperation(changes))).toEqual(expected));
 
 test('an account that orders name gets their money until it has arrived', () => {
@@ -525,6 +590,12 @@ test('an account that orders name gets their money until it has arrived', () => 
     { iban: '', montant: 50.5, isEstime: false },
   ]);
 });
+
+test('a payment has left when its operation is over, whatever its own record lacks', () =>
+  expect(etapes(rachat({ statut: 'OK', reglements: [reglement({ bban: '1' })] }))).toEqual([
+    '✓ reglement',
+    '✓ reception',
+  ]));
 
 test('a withdrawal whose papers are awaited stays under way, however long ago it was booked', () => {
   const operation = rachat({ statut: 'CPTA', datePrevReglementFCP: '2026-01-05', dateComptabilisation: '2026-01-04' });

@@ -67,13 +67,14 @@ export const sansAnnulations = (operation: Operation): Operation => ({
   instructions: operation.instructions?.filter(({ statut }) => statut !== 'ANNULE'),
 });
 
-/** The stage at which the saver asked: recorded, then accepted. Nothing has a reference before it is recorded. */
+/** The stage at which the saver asked: recorded, then accepted, or cancelled. Nothing has a reference before it is recorded. */
 export function getEtapeDemande(
   operation: { statut: string } & Partial<Pick<Operation, 'dateDeLaDemande' | 'idOpeInd' | 'canalValidation'>>,
 ): EtapeOperation {
   const { dateDeLaDemande, idOpeInd } = operation;
   const isDefaut = isParDefaut(operation);
-  const etat = isAcceptee(operation) ? 'acceptee' : 'enregistree';
+  const lu = getEtat(operation.statut);
+  const etat = lu === 'annulee' ? lu : isAcceptee(operation) ? 'acceptee' : 'enregistree';
   return {
     titre: { key: `ui.etat.${isDefaut ? 'defaut' : etat}` },
     lignes: [

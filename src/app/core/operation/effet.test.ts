@@ -1,9 +1,10 @@
 import { type Plan } from '../dispositifs';
 import { afterEach, expect, test, vi } from 'vitest';
-import { type EffetOrdre } from '../flux/effet';
+import { type EffetOrdre, type PartFonds } from '../flux/effet';
 import { expectJuste, tirages } from '../flux/prevision.testing';
 import { getSomme } from '../utils/money';
 import { getEffet, getEffetPer, getSuivi, type Operation, type OperationPer, signer } from './';
+import { type Reglement } from './operation.model';
 import { GENRES, uneInstruction, uneOperation } from './operation.testing';
 
 afterEach(() => vi.useRealTimers());
@@ -108,9 +109,9 @@ test.each<[string, string, object, EffetOrdre['annulable']]>([
 
 /** The lines of an effect: what leaves, then what arrives, each with its funds. */
 const dire = ({ depart, arrivees = [] }: EffetOrdre) =>
-  [depart && { ...depart, fonds: depart.ventes }, ...arrivees]
+  [depart && { ...depart, fonds: depart.ventes }, ...(depart?.paiements ?? []), ...arrivees]
     .filter((ligne) => !!ligne)
-    .map(({ type, montant, fonds = [] }) =>
+    .map(({ type, montant, fonds = [] }: { type: string; montant: number; fonds?: readonly PartFonds[] }) =>
       [type, montant, ...fonds.map((un) => [un.montant, un.parts, un.part].find(Boolean))].filter(Boolean).join(' '),
     );
 
@@ -168,6 +169,19 @@ test.each<[string, Partial<Operation>, string[]]>([
       instructions: [uneInstruction({ montantNet: 100 })],
     },
     ['vente 100 100', 'transfert 100'],
+  ],
+  [
+    'a payment by cheque and by debit, of which the employer pays a part',
+    {
+      montantBrut: 250,
+      reglements: [
+        { type: 'CHQIN', nomBeneficiaire: 'Camille', montant: 120 },
+        { type: 'PRELEV', nomBeneficiaire: 'Camille', montant: 100 },
+        { type: 'PRELEV', particularite: 'ENTREPRISE', nomBeneficiaire: 'Ateliers du Lac', montant: 30 },
+      ],
+      instructions: [uneInstruction({ montantNet: 250 })],
+    },
+    ['apport 250', 'versement 120', 'prelevement 100', 'entreprise 30', 'place 250 250'],
   ],
   [
     'a dividend that is paid out',
@@ -318,6 +332,18 @@ test.each([
   }
 });
 
+test('savings that are locked again keep their day, whatever the letter pays out or moves besides', () => {
+  const instructions = [
+    uneInstruction({ type: 'REINV', montantNet: 600, dateEcheance: '2032-06-01T00:00:00.000Z' }),
+    uneInstruction({ type: 'RACH_TIT', montantNet: 400, dateEcheance: '2026-06-01T00:00:00.000Z' }),
+    uneInstruction({ type: 'ARB', idFonds: '102', montantNet: 200 }),
+  ];
+  const operation = uneOperation({ type: 'ECHLEG', casDeGestion: 'ECHLEG', instructions });
+  const plans = [{ idDispositif: '7', typeDispositif: 'PEE', dureeBlocage: 5, positionsSalarieFondsDto: [] }];
+  const { arrivees = [] } = getEffet(operation, plans as unknown as Plan[]);
+  expect(arrivees.find(({ montant }) => montant === 600)?.blocage).toBe('2032-06-01');
+});
+
 test.each([
   ['2026-10-05', '2031-06-01', '2028-06-01'],
   ['2026-12-05', 5, '2028-06-01'],
@@ -347,6 +373,25 @@ test.each([
     (flagRetraiteJustifiee) => getEffet(operation, plans, { flagRetraiteJustifiee }).arrivees![0].blocage,
   );
   expect(blocages).toEqual(['disponible', 'retraite']);
+});
+
+const TIERS: Partial<Operation> = {
+  codeMotifDeblocage: 'HA_RESIDENCE_PRINCIPALE',
+  evenementMotifDto: { flagReglementTiers: true },
+};
+test.each<[string, Pick<Reglement, 'type'> & Partial<Reglement>, Partial<Operation>, string]>([
+  ['an account', { type: 'VIROUT', bban: '30004000' }, {}, 'compte: Jeanne, FR76 •••• 4000'],
+  ['a cheque that has not left', { type: 'CHQOUT' }, {}, 'cheque: Jeanne, 2 RUE BASSE, 69003 LYON'],
+  ['one that went to the address of that day', { type: 'CHQOUT', dateEmission: '2026-03-02' }, {}, 'cheque: Jeanne'],
+  ['a notary', { type: 'VIROUT', bban: '30004000' }, TIERS, 'notaire: Jeanne, FR76 •••• 4000'],
+  ['one whose account is still to come', { type: 'VIROUT' }, TIERS, 'notaire: Jeanne + compte_tiers'],
+])('who is paid, by %s', (_, reglement, changes, attendu) => {
+  const paye = { particularite: 'INDIV', nomBeneficiaire: 'Jeanne', iso: 'FR76', montant: 90, ...reglement };
+  const operation = uneOperation({ type: 'RACH_HE', montantNet: 90, reglements: [paye], ...changes });
+  const adressePrincipaleDto = { voie: '2 RUE BASSE', codePostal: '69003', ville: 'LYON', pays: 'FRANCE' };
+  const [{ type, detail, notes }] = getEffet(operation, [], { adressePrincipaleDto }).arrivees!;
+  const note = notes?.map((cle) => ` + ${cle.split('.').at(-1)}`).join('') ?? '';
+  expect(`${type}: ${detail}${note}`.replaceAll('\u00a0', ' ')).toBe(attendu);
 });
 
 const versement = { montantVersementBrut: 300 } as OperationPer['versement'];

@@ -1,4 +1,6 @@
 import { type Plan } from '../dispositifs/dispositifs.model';
+import { getLignesAdresse } from '../individu/adresse';
+import { type Individu } from '../individu/individu.model';
 import { getGestion } from '../dispositifs/plan';
 import { getPoche } from '../dispositifs/poches';
 import { getFamille } from '../dispositifs/types';
@@ -40,6 +42,7 @@ import {
 } from './reglements';
 
 export type Depart = NonNullable<EffetOrdre['depart']>;
+type Paiement = NonNullable<Depart['paiements']>[number];
 type Arrivee = NonNullable<EffetOrdre['arrivees']>[number];
 
 export const JOURNAL = 'journal#ui.page.journal.';
@@ -53,8 +56,10 @@ const LIEUX: Partial<Record<Reglement['type'], Arrivee['type']>> = {
   ENTPAY: 'employeur',
 };
 
+type Epargnant = Retraite & Pick<Individu, 'adressePrincipaleDto'>;
+
 /** The effect of an operation on the saver's money, as it is recorded: a line for each pocket. */
-export function getEffet(operation: Operation, plans: readonly Plan[] = [], epargnant?: Retraite): EffetOrdre {
+export function getEffet(operation: Operation, plans: readonly Plan[] = [], epargnant?: Epargnant): EffetOrdre {
   const [vendues, placees] = getMouvements(operation);
   const [vente, achat] = [vendues, placees].map((lignes) =>
     getSeul(lignes.map(({ dateVlExecution }) => dateVlExecution)),
@@ -71,7 +76,7 @@ export function getEffet(operation: Operation, plans: readonly Plan[] = [], epar
     dettes: getDettesPayees(operation),
     creanciers: getCreanciers(operation),
     impots: getImpots(operation),
-    arrivees: getArrivees(operation, placees, plans).map((arrivee) =>
+    arrivees: getArrivees(operation, placees, plans, epargnant).map((arrivee) =>
       verrouiller(
         isAVendre && arrivee.type !== 'garde' ? { ...arrivee, isEstime: true } : arrivee,
         operation,
@@ -127,7 +132,7 @@ function getImpots(operation: Operation): string | undefined {
 }
 
 /** How a payment came. */
-export function payerPar(code?: string): Pick<Depart, 'type' | 'notes'> {
+export function payerPar(code?: string): Pick<Paiement, 'type' | 'notes'> {
   const moyen = getMoyen(code);
   if (moyen?.argent === 'preleve') return { type: 'prelevement' };
   return { type: 'versement', notes: moyen && [`${JOURNAL}ins.moyen.${moyen.nom}`] };
@@ -174,8 +179,8 @@ function getDepart(operation: Operation, vendues: Instruction[], tenus: readonly
   const { reglements = [], operationCollective: collective } = operation;
   const genre = getGenre(operation);
   const montantBrut = getBrut(operation);
-  const entrant = reglements.find(isEntrant);
-  if (vendues.length && !entrant) {
+  const entrants = reglements.filter(isEntrant);
+  if (vendues.length && !entrants.length) {
     const plans = [...new Set(vendues.map((ligne) => getNomPlan(ligne, tenus)))];
     const isUnePoche = new Set(vendues.map((ligne) => getNotesPoche(ligne).join())).size === 1;
     const ventes = parFonds(vendues).map((siennes): Vente => ({
@@ -197,11 +202,14 @@ function getDepart(operation: Operation, vendues: Instruction[], tenus: readonly
   }
   const { montant } = getMontantConnu(operation);
   if (!montant || genre.montant === 'abondement') return undefined;
-  if (entrant && isParEntreprise(entrant)) return { type: 'entreprise', montant, libelle: entrant.nomBeneficiaire };
-  if (entrant) {
-    const { type, notes } = payerPar(entrant.type);
-    return { type: genre.isTransfert ? 'ailleurs' : type, notes, montant, libelle: getCompte(entrant) };
-  }
+  const paiements = entrants.map((entrant): Paiement => {
+    const recu = { montant: entrant.montant ?? 0, libelle: getCompte(entrant) };
+    if (isParEntreprise(entrant)) return { ...recu, type: 'entreprise', libelle: entrant.nomBeneficiaire };
+    const par = payerPar(entrant.type);
+    return genre.isTransfert ? { ...recu, ...par, type: 'ailleurs' } : { ...recu, ...par };
+  });
+  if (paiements.length > 1) return { type: genre.isTransfert ? 'ailleurs' : 'apport', montant, libelle: '', paiements };
+  if (paiements.length) return { ...paiements[0], montant };
   if (genre.lettre === 'echeance') {
     return { type: 'origine', montant, libelle: getNomOrigine(operation, tenus), detail: collective?.libelleFonds1 };
   }
@@ -254,8 +262,24 @@ function getRegle(operation: Operation): number | undefined {
   return getReste(brut, [getTaxes(operation), getFraisSansTaxes(operation)]);
 }
 
+/** Who is paid, and where. Nobody knows whether the address of today is that of a cheque that has left. */
+const getDestinataire = (reglement: Reglement, epargnant?: Epargnant) =>
+  [
+    getCompte(reglement),
+    ...(reglement.type === 'CHQOUT' && !reglement.dateEmission
+      ? getLignesAdresse(epargnant?.adressePrincipaleDto)
+      : []),
+  ]
+    .filter(Boolean)
+    .join(', ');
+
 /** Where money arrives: paid out, placed, or left where it was. */
-function getArrivees(operation: Operation, placees: Instruction[], plans: readonly Plan[]): Arrivee[] {
+function getArrivees(
+  operation: Operation,
+  placees: Instruction[],
+  plans: readonly Plan[],
+  epargnant?: Epargnant,
+): Arrivee[] {
   const { reglements = [], specifiqueEcheanceLegale: echue, operationCollective: collective } = operation;
   const payes = reglements.filter((reglement) => LIEUX[reglement.type]);
   const autre = isPourTiers(operation)
@@ -270,15 +294,16 @@ function getArrivees(operation: Operation, placees: Instruction[], plans: readon
   );
   const arrivees = [
     ...payes.map((reglement): Arrivee => {
-      const compte = getCompte(reglement);
+      const destinataire = getDestinataire(reglement, epargnant);
       // What was lent to the employer comes back to the saver alone.
       const type = (reglement.type !== 'ENTPAY' && autre) || LIEUX[reglement.type]!;
       const entreprise = type === 'employeur' ? (collective?.nomEntreprise ?? '') : undefined;
       return {
         type,
         montant: reglement.montant ?? inconnu,
-        libelle: entreprise ?? compte,
-        detail: autre === 'transfert' || entreprise === '' ? compte : undefined,
+        libelle: entreprise ?? destinataire,
+        detail: entreprise ? undefined : destinataire,
+        notes: type === autre && autre !== 'transfert' && !reglement.bban ? [`${JOURNAL}ins.compte_tiers`] : undefined,
       };
     }),
     ...(recu && !payes.length ? [{ type: 'compte' as const, montant: recu, libelle: '' }] : []),
@@ -315,7 +340,8 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
   const suppose = isAttendu
     ? getBlocageApproche(plan, plans, epargnant)
     : getBlocageFonds(plan, plans, epargnant, jours);
-  const inscrit = getSeul(getLignesPlacees(operation, arrivee).map(({ dateEcheance }) => dateEcheance));
+  // Savings that only move into the same plan have none.
+  const inscrit = getSeul(getLignesPlacees(operation, arrivee).flatMap(({ dateEcheance }) => dateEcheance ?? []));
   const fin = inscrit && (typeof suppose === 'number' || isJour(suppose)) ? getJour(inscrit) : suppose;
   // Some years are over with the last of them.
   const jour = typeof fin === 'number' && dernier ? `${Number(dernier.slice(0, 4)) + fin}-12-31` : fin;
@@ -326,7 +352,8 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
 /** What brings its money to a plan. */
 const getLignesPlacees = (operation: Operation, { idDispositif }: Arrivee) =>
   getRetenues(operation).filter(
-    (ligne) => ligne.idDispositif === idDispositif && ligne.indicateurArbitrage !== 'Source',
+    (ligne) =>
+      ligne.idDispositif === idDispositif && ligne.indicateurArbitrage !== 'Source' && ligne.type !== 'RACH_TIT',
   );
 
 /** The days at whose prices a plan gets its money, where they are known: it is locked from then on. */

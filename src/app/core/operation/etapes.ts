@@ -1,12 +1,12 @@
 import { type FondVl } from '../fonds/fonds.model';
-import { type EtapeOperation, getOrdreSeuil, isSeuilAttendu, type LigneEtape } from './chronologie';
+import { type EtapeOperation, getEtapeDemande, getOrdreSeuil, isSeuilAttendu, type LigneEtape } from './chronologie';
 import { getEtapesArbitrage } from './chronologie-arbitrage';
 import { getEtapesPaiement, getEtapesRachat, getSuiteRachat } from './chronologie-rachat';
 import { getEtapesVersement } from './chronologie-versement';
 import { getEtat, getLigneEtat } from './etat';
 import { type Genre, getGenre } from './genres';
 import { type ContexteRachat, type Operation } from './operation.model';
-import { hasPaiement, hasPlacement } from './reglements';
+import { hasPaiement, hasPlacement, isRembourse } from './reglements';
 
 /** The situation of an operation: its request, what may hold it back, the next prices of its funds. */
 export interface ContexteOperation extends ContexteRachat {
@@ -32,8 +32,12 @@ const ETAPES: Record<
   },
 };
 
-/** Where an operation stands, stage by stage: none for what was cancelled, waits for a choice, or was asked for by nobody. */
+/**
+ * Where an operation stands, stage by stage: none for what was cancelled, waits for a choice, or was asked for by nobody. Money
+ * that had come goes back.
+ */
 export function getEtapesOperation(operation: Operation, contexte: ContexteOperation): EtapeOperation[] {
+  if (isRembourse(operation)) return [getEtapeDemande(operation), ...getEtapesPaiement(operation, contexte)];
   const { etapes } = getGenre(operation);
   return !etapes || getLigneEtat(getEtat(operation.statut)).isSansEffet ? [] : ETAPES[etapes](operation, contexte);
 }

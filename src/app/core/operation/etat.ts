@@ -25,6 +25,8 @@ const ETATS = {
   encours: {},
   terminee: { ton: 'succes', isFini: true },
   annulee: { ton: 'erreur', isFini: true, isSansEffet: true },
+  /** Cancelled, and the money that had come is on its way back. */
+  remboursement: { isSansEffet: true },
   perimee: { ton: 'attention', isFini: true, isSansEffet: true },
   inconnu: { isFini: true, isSansEffet: true },
 } satisfies Record<string, LigneEtat>;

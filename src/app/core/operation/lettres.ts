@@ -89,6 +89,10 @@ export const isSansReponse = (operation: Operation) =>
   (isLimitePassee(operation) &&
     (attendReponse(operation) || (operation.statut === 'ANNULE' && getGenre(operation).lettre === 'jours')));
 
+/** Operations that somebody asked for. A letter that waits for an answer is none. */
+export const isDemandee = (operation: Operation) =>
+  !!getGenre(operation).isDemande && !attendReponse(operation) && !isSansReponse(operation);
+
 /** Neither the saver nor the employer has days to place: there is nothing to choose. */
 export const isSansJours = (operation: Operation) =>
   getGenre(operation).lettre === 'jours' &&

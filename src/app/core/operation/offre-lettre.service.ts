@@ -9,7 +9,7 @@ import { getJour } from '../utils/dates';
 import { getGenre } from './genres';
 import { getJourDepart } from './lettres';
 import { type Operation } from './operation.model';
-import { getParametresPrime, type OffrePrime } from './sans-choix';
+import { getParametresPlans, type OffreLettre } from './sans-choix';
 
 /** What a letter leaves to ask for: where a bonus goes without a choice, and on which days its money moves. */
 @Injectable({ providedIn: 'root' })
@@ -29,11 +29,11 @@ export class OffreLettreService {
     return this.fonds.getJoursEchange(vendus, achetes, depart && getJour(depart));
   }
 
-  /** Only a bonus needs it: other letters tell all. */
-  getOffrePrime(operation: Operation): Observable<OffrePrime> {
-    if (getGenre(operation).lettre !== 'prime') return of({ dispositifs: [] });
+  /** What tells where a bonus goes without a choice, and whether days that the employer adds are lost. Other letters tell all. */
+  getOffre(operation: Operation): Observable<OffreLettre> {
+    if (getGenre(operation).lettre !== 'prime' && !operation.cetNbJoursTransferablesAbd) return of({ dispositifs: [] });
     const codeLangueIso2 = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
-    return this.entreprises.getDispositifs(operation.idEnt, { codeLangueIso2, ...getParametresPrime(operation) }).pipe(
+    return this.entreprises.getDispositifs(operation.idEnt, { codeLangueIso2, ...getParametresPlans(operation) }).pipe(
       switchMap(({ dispositifs }) =>
         this.getJours(
           operation,

@@ -363,4 +363,6 @@ export interface Action {
   texte?: string;
   page: string[];
   params?: Record<string, string>;
+  /** To call: where there is room, the number itself stands there. */
+  isAppel?: true;
 }

@@ -15,7 +15,7 @@ const creer = () => {
 test('the orders of the home are asked for early at the addresses at which it asks', () => {
   const operations = creer();
   operations.getToutesOperations({ statut: STATUTS_EN_COURS, limit: 100 }).subscribe();
-  operations.getPaiementsComptabilises().subscribe();
+  operations.getDerniersPaiements().subscribe();
   const asked = TestBed.inject(HttpTestingController).match(() => true);
   const adresses = asked.map(({ request }) => request.urlWithParams.replace('/api/', ''));
   const early = readFileSync('src/shell/start.js', 'utf8').replaceAll('%2C', ',');
@@ -35,7 +35,7 @@ test('withdrawals under way are two calls, however many were ever made', () => {
   const passees = Array.from({ length: 49 }, (_, i) => ({ idOpeInd: `R${i}`, type: 'RACH_AE', statut: 'CPTA' }));
   const payee = { idOpeInd: 'S', type: 'SOUS', statut: 'CPTA', reglements: [{ type: 'VIROUT' }] };
   for (const demande of demandes) {
-    const isPaye = demande.request.params.get('statut') === 'CPTA';
+    const isPaye = demande.request.params.get('statut') === 'CPTA,ANNULE';
     const operationsIndividuelles = isPaye
       ? [...passees, payee]
       : [{ idOpeInd: 'V', type: 'RACH_AE', statut: 'VALIDE' }];

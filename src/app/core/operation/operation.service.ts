@@ -7,7 +7,8 @@ import { Actions, ofActionDispatched } from '@ngxs/store';
 import { catchError, filter, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { DerniereReponse } from '../utils/derniere-reponse';
 import { getToutesPages } from '../utils/pages';
-import { hasPaiement } from './reglements';
+import { isComptabilisee } from './chronologie';
+import { hasPaiement, isRembourse } from './reglements';
 import { sansIllisibles } from './lecture';
 import { auxPrixConnus } from './prix-connus';
 import { type GenreOrdre, getGenre, getTypes } from './genres';
@@ -68,7 +69,7 @@ export class OperationService {
     const statut = getStatuts('enregistree', 'acceptee');
     return forkJoin([
       this.getToutesOperations({ typeOI: getTypes(ordre), statut, limit: PAR_PAGE }),
-      ordre === 'retrait' ? optionnel(this.getPaiementsComptabilises()) : of([]),
+      ordre === 'retrait' ? optionnel(this.getDerniersPaiements()) : of([]),
     ]).pipe(
       map(([ordres, payes]) => ({
         operations: [...ordres, ...(payes ?? []).filter((operation) => getGenre(operation).ordre === 'retrait')],
@@ -77,11 +78,14 @@ export class OperationService {
     );
   }
 
-  /** What was booked last and pays something out, withdrawals, letters and interest: some of it has still to arrive. */
-  getPaiementsComptabilises(): Observable<Operation[]> {
+  /**
+   * What was booked last and pays something out, withdrawals, letters and interest, and cancelled payments that are paid back:
+   * some of it has still to arrive.
+   */
+  getDerniersPaiements(): Observable<Operation[]> {
     const typeOI = `${getTypes('retrait')},SOUS,ECHLEG,OST`;
-    return this.getOperations({ typeOI, statut: 'CPTA', offset: 0, limit: 50 }).pipe(
-      map((operations) => operations.filter(hasPaiement)),
+    return this.getOperations({ typeOI, statut: 'CPTA,ANNULE', offset: 0, limit: 50 }).pipe(
+      map((operations) => operations.filter((une) => (isComptabilisee(une) ? hasPaiement(une) : isRembourse(une)))),
     );
   }
 

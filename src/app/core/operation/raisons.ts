@@ -18,6 +18,8 @@ export interface Faits {
   isCompteAVerifier: boolean;
   /** There was none: the money waits for it. */
   isPremierCompte: boolean;
+  /** It should have arrived by now, and has not left. */
+  isEnRetard: boolean;
 }
 
 /** Why money is not simply paid to the saver's account. */
@@ -38,6 +40,7 @@ export interface Raison {
     | 'premier_compte'
     | 'compte_a_verifier'
     | 'compte_sans_papiers'
+    | 'en_retard'
     | 'label_ent_pay_detail'
     | 'iban_international';
   /** Names its text on the last page of a withdrawal. */
@@ -55,6 +58,8 @@ export interface Raison {
   action?: Action;
 }
 
+const APPELER: Action = { texte: 'suivi#action.contact', page: ['/customerService'], isAppel: true };
+
 /** The first that holds is told: what the saver can do comes before what others do. */
 const RAISONS: readonly Raison[] = [
   {
@@ -67,7 +72,7 @@ const RAISONS: readonly Raison[] = [
     tient: ({ isSansNotaire }) => isSansNotaire,
     isSansJour: true,
     etape: 'attente_notaire',
-    action: { texte: 'suivi#action.contact', page: ['/customerService'] },
+    action: APPELER,
   },
   {
     tient: (_, { isAlertOfac, isOfacVerifie }) => isAlertOfac && !isOfacVerifie,
@@ -117,6 +122,7 @@ const RAISONS: readonly Raison[] = [
     etape: 'compte_a_verifier',
     arrivee: 'compte',
   },
+  { tient: ({ isEnRetard }) => isEnRetard, etape: 'en_retard', action: APPELER },
   { tient: ({ isEmployeur }) => isEmployeur, etape: 'label_ent_pay_detail' },
   { tient: (_, { isInconnu }) => isInconnu, isSansJour: true, arrivee: 'inconnue' },
   { tient: (_, { warningIbanInter }) => warningIbanInter, etape: 'iban_international' },

@@ -96,6 +96,12 @@ export const isSortant = ({ type }: Reglement) => /OUT$|^ENTPAY$|^CREANCE$/.test
 
 export const isParCheque = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
   reglements.some(({ type }) => type === 'CHQOUT');
+export const isVersCarte = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
+  reglements.some(({ type }) => type === 'CBQOUT');
+
+/** A payment that was cancelled once its money had come: that is paid back. */
+export const isRembourse = ({ statut, reglements = [] }: Operation) =>
+  getEtat(statut) === 'annulee' && reglements.some(isEntrant) && reglements.some(isSortant);
 
 /** What is still to be paid names no account: there is none, or it is being changed. */
 export const isCompteAttendu = ({ reglements = [] }: Operation) =>
@@ -146,12 +152,19 @@ export const isAVendre = (operation: Operation) =>
   ) &&
   getEtat(operation.statut) !== 'terminee';
 
+/** It is debited from the saver's account. */
+const isDebit = (reglement: Reglement) => isPreleve(reglement.type) && !isParEntreprise(reglement);
+
+/** What an operation takes from the saver's account. */
+export const getDebit = ({ reglements = [] }: Operation) =>
+  getSomme(reglements.filter(isDebit).map(({ montant }) => montant));
+
 /** The accounts that payments under way still debit, whichever the saver has by then. */
 export const getComptesDebites = (operations: readonly Operation[]) => [
   ...new Set(
     operations
       .flatMap(({ reglements = [] }) => reglements)
-      .filter(({ type, particularite, bban }) => isPreleve(type) && particularite !== 'ENTREPRISE' && bban)
+      .filter((reglement) => isDebit(reglement) && reglement.bban)
       .map(({ iso = '', bban = '' }) => iso + bban),
   ),
 ];
@@ -159,6 +172,13 @@ export const getComptesDebites = (operations: readonly Operation[]) => [
 /** A cheque has to come, or the bank to say that the card has paid: until then nothing is paid. */
 export const isPaiementAttendu = ({ statut, reglements = [] }: Operation) =>
   getEtat(statut) === 'enregistree' && reglements.some(({ type }) => getMoyen(type)?.argent === 'attendu');
+
+/** Such money that has come, and is not placed yet, with the name of its means: a cancellation gives it back. */
+export const getVenus = ({ statut, reglements = [] }: Operation) =>
+  reglements.flatMap(({ type, montant }) => {
+    const moyen = getMoyen(type);
+    return getEtat(statut) === 'acceptee' && moyen?.argent === 'attendu' ? [{ nom: moyen.nom, montant }] : [];
+  });
 
 /** Money that was in no savings before. */
 export const isArgentNeuf = (operation: Operation) => ['epargnant', 'entreprise'].includes(getGenre(operation).de);

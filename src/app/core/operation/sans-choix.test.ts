@@ -105,6 +105,12 @@ test.each<[string, Partial<Operation>, string[]]>([
   expect(phrases.flatMap(({ key, blocage }) => [key, ...(blocage ? [blocage] : [])])).toEqual(expected);
 });
 
+test('days that the employer adds are not lost by who can place none', () => {
+  const jours = { casDeGestion: 'VVENT', cetNbJoursTransferables: 0, cetNbJoursTransferablesAbd: 2 } as const;
+  const fermes = [plan({}), plan({}, fonds('Monétaire', 0, { statutFonds: 'Fermé' }))];
+  expect(lire(jours, fermes)).toEqual([{ key: 'transfert-cet#transfert-cet.sans_choix' }]);
+});
+
 test('a first bonus goes into a plan that the saver does not hold yet: its offer tells where, and for how long', () => {
   const offert = {
     idDispositif: 'P',

@@ -5,6 +5,7 @@ import { nommerPlan } from '../dispositifs/noms';
 import { getGestion } from '../dispositifs/plan';
 import { type DispositifsEntreprise } from '../entreprise/entreprise.model';
 import { type JourPrix } from '../fonds/fonds.model';
+import { prendArgent } from '../fonds/fonds-offerts';
 import { getBlocageFonds, type Retraite } from '../versement/plans';
 import { getGenre } from './genres';
 import { getPrime } from './lettres';
@@ -20,23 +21,21 @@ export interface SansChoix {
 const OPTIONS = ['REMB', 'MAINT_DISPO'];
 const PRIME = 'prime#ui.page.prime.dispo.';
 
-/** The plans that take a bonus, as its letter asks the employer for them: they tell where it goes without a choice. */
-export const getParametresPrime = ({ casDeGestion, idOpeCol, idInd }: Operation) => ({
-  statut: 'Actif',
-  typeBO: casDeGestion,
-  idOc: idOpeCol,
-  idInd,
-});
+/** The plans that take a bonus, or days, as their letter asks the employer for them. */
+export const getParametresPlans = (operation: Operation) => {
+  const { casDeGestion: typeBO, idOpeCol: idOc, idInd } = operation;
+  return { statut: 'Actif', ...(getGenre(operation).lettre === 'jours' ? { typeBO: 'CET' } : { typeBO, idOc, idInd }) };
+};
 
 /** What the employer offers, held or not, and the days on which each fund is bought. */
-export interface OffrePrime extends DispositifsEntreprise {
+export interface OffreLettre extends DispositifsEntreprise {
   jours?: ReadonlyMap<string, JourPrix>;
 }
 
 /** The default choice, for a saver who lets the deadline of a letter pass; nothing where it is not known. */
 export function getSansChoix(
   operation: Operation,
-  { dispositifs, jours }: OffrePrime,
+  { dispositifs, jours }: OffreLettre,
   tenus: readonly Plan[],
   epargnant?: Retraite,
   nommer = (profil: string) => profil,
@@ -45,9 +44,11 @@ export function getSansChoix(
   const { lettre } = getGenre(operation);
   if (lettre === 'jours') {
     const { cetNbJoursTransferables: siens, cetNbJoursTransferablesAbd: ajoutes } = operation;
+    // Nobody can ask for them where no plan takes any.
+    const isPerdu = !!ajoutes && dispositifs.some(({ fondsAutorises }) => fondsAutorises.some((un) => prendArgent(un)));
     return [
-      ...(siens === 0 && ajoutes ? [] : [{ key: 'transfert-cet#transfert-cet.sans_choix' }]),
-      ...(ajoutes ? [{ key: 'transfert-cet#transfert-cet.ajout_perdu' }] : []),
+      ...(siens === 0 && isPerdu ? [] : [{ key: 'transfert-cet#transfert-cet.sans_choix' }]),
+      ...(isPerdu ? [{ key: 'transfert-cet#transfert-cet.ajout_perdu' }] : []),
     ];
   }
   if (lettre === 'echeance') {
@@ -63,8 +64,8 @@ export function getSansChoix(
 
 /** Where a plan puts the part of a bonus that it takes, if any. */
 function getPart(
-  offert: OffrePrime['dispositifs'][number],
-  jours: OffrePrime['jours'],
+  offert: OffreLettre['dispositifs'][number],
+  jours: OffreLettre['jours'],
   tenus: readonly Plan[],
   operation: Operation,
   epargnant: Retraite | undefined,

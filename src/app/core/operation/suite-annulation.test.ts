@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { type Entreprise } from '../entreprise/entreprise.model';
+import { type VersementPropose } from '../versement/abondement.model';
 import { type Instruction, type Operation } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
-import { type AutresVersements, getSuitesArbitrage, getSuitesRetrait, getSuitesVersement } from './suite-annulation';
+import { type AutresVersements, getSuites, isVersementLaisse } from './suite-annulation';
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-03-20T10:00:00Z') }));
 afterEach(() => void vi.useRealTimers());
@@ -44,7 +45,8 @@ test.each<[string, Partial<Operation>, Partial<Operation>[], string[], string[]]
 ])('who cancels %s', (_, annule, autres, employeurs, suites) => {
   const tous = [annule, ...autres].map((changes, i) => retrait({ idOpeInd: String(i), ...changes }));
   const programmes = employeurs.map((idEnt) => ({ idEnt }));
-  expect(getSuitesRetrait(tous[0], tous, programmes, [], { flagRetraiteJustifiee: true })).toEqual(suites);
+  const connus = { retraits: tous, programmes, demandes: [] };
+  expect(getSuites(tous[0], connus, { flagRetraiteJustifiee: true })).toEqual(suites);
 });
 
 test.each([
@@ -57,7 +59,25 @@ test.each([
     uneInstruction({ idDispositif, indicateurArbitrage: 'Cible' }),
   ];
   const arbitrage = uneOperation({ type: 'ARB', dateDeLaDemande, instructions });
-  expect(getSuitesArbitrage(arbitrage, { flagRetraiteJustifiee: true })).toEqual(suites);
+  expect(getSuites(arbitrage, {}, { flagRetraiteJustifiee: true })).toEqual(suites);
+});
+
+const ECHEANCE: Partial<Operation> = {
+  type: 'ECHLEG',
+  casDeGestion: 'ECHLEG',
+  dateDeLaDemande: '2026-03-16',
+  instructions: [uneInstruction({ type: 'RACH_TIT', statut: 'FIN_SAISIE' })],
+};
+test.each<[string, Partial<Operation>, string[], string[]]>([
+  ['was to be paid out, beside regular withdrawals', {}, ['501'], ['reguliers_continuent']],
+  ['was to be paid out when regular withdrawals may have ended', {}, [], ['reguliers_finis']],
+  ['was to be paid out since', { dateDeLaDemande: '2026-03-17' }, [], []],
+  ['was to stay where it is', { instructions: [] }, ['501'], []],
+])('who erases an answer about money that fell due, and %s', (_, changes, employeurs, suites) => {
+  const programmes = employeurs.map((idEnt) => ({ idEnt }));
+  const lire = (connus: Parameters<typeof getSuites>[1]) =>
+    getSuites(uneOperation({ ...ECHEANCE, ...changes }), connus, { flagRetraiteJustifiee: true });
+  expect([lire({ programmes }), lire({})]).toEqual([suites, undefined]);
 });
 
 const PLAN = {
@@ -66,7 +86,7 @@ const PLAN = {
   flagDispositifSousAutorise: true,
   flagDispositifActif: true,
   flagVVE: true,
-  positionsSalarieFondsDto: [{ idFonds: '101', flagAbondableVV: true }, { idFonds: '106' }],
+  positionsSalarieFondsDto: [{ idFonds: '101', flagAbondableVV: true, flagAbondableINT: true }, { idFonds: '106' }],
 } as Plan;
 const ENTREPRISE = { habilitationEntreprise: {}, flagVVEInternet: 'Y' } as Entreprise;
 const SANS_AJOUT = { modeAbondement: 'SANS_ABD' };
@@ -74,11 +94,13 @@ const ABONDE = { entreprise: ENTREPRISE, plans: [PLAN] };
 const verse = (idFonds: string, montantNet: number, changes: Partial<Instruction> = {}) =>
   uneInstruction({ idFonds, montantNet, ...changes });
 const SUIVANT: Partial<Operation> = {
+  idOpeInd: '2',
   operationAnnulable: true,
   dateDeLaDemande: '2026-03-18',
   instructions: [verse('101', 500)],
 };
 const PRIME: Partial<Operation> = {
+  idOpeInd: '3',
   casDeGestion: 'INT',
   statut: 'FIN_SAISIE',
   dateDeLaDemande: '2026-03-18',
@@ -123,7 +145,7 @@ test.each<[string, number, Partial<Operation> | undefined, string[]]>([
     instructions: [verse('101', 2000), verse('106', 9000), verse('101', 903, { origineAvoirs: 'ABD' })],
   });
   const autres = autre && { ...ABONDE, versements: [versement, uneOperation(autre)] };
-  expect(getSuitesVersement(versement, autres)).toEqual(suites);
+  expect(getSuites(versement, { versements: autres })).toEqual(suites);
 });
 
 test.each<[string, Partial<AutresVersements>]>([
@@ -131,10 +153,10 @@ test.each<[string, Partial<AutresVersements>]>([
   ['the saver has left', { emploi: { idEntreprise: '501', libelleEntreprise: '', statut: 'SORTI' } }],
   ['its plan takes no payment', { plans: [{ ...PLAN, flagVVE: false }] }],
 ])('who cancels a payment is not told to make another one again where %s', (_, changement) => {
-  const [versement, autre] = [{ montantBrutAbondement: 1000 }, SUIVANT].map((un) =>
+  const [versement, autre] = [{ idOpeInd: '1', montantBrutAbondement: 1000 }, SUIVANT].map((un) =>
     uneOperation({ ...SUIVANT, ...un }),
   );
-  const lire = (autres: AutresVersements) => getSuitesVersement(versement, autres);
+  const lire = (autres: AutresVersements) => getSuites(versement, { versements: autres });
   const autres = { ...ABONDE, versements: [autre] };
   expect([lire(autres), lire({ ...autres, ...changement })]).toEqual([['versement'], []]);
 });
@@ -147,7 +169,7 @@ test.each([
   const reglements: Operation['reglements'] = [{ type: 'CHQIN', nomBeneficiaire: '', montant: 100 }];
   const instructions = [uneInstruction()];
   const cheque = uneOperation({ montantBrutAbondement: 100, dateDeLaDemande, reglements, instructions });
-  expect(getSuitesVersement(cheque, { ...ABONDE, versements: [cheque, uneOperation(PRIME)] })).toEqual(suites);
+  expect(getSuites(cheque, { versements: { ...ABONDE, versements: [cheque, uneOperation(PRIME)] } })).toEqual(suites);
 });
 
 test.each([
@@ -158,9 +180,36 @@ test.each([
   (jour, suites) => {
     vi.setSystemTime(new Date(`${jour}T10:00:00Z`));
     const reglements: Operation['reglements'] = [{ type: 'CHQIN', nomBeneficiaire: '', montant: 500 }];
-    const [annule, autre] = [{ montantBrutAbondement: 500 }, {}].map((un) =>
+    const [annule, autre] = [{ idOpeInd: '1', montantBrutAbondement: 500 }, {}].map((un) =>
       uneOperation({ ...SUIVANT, dateDeLaDemande: '2026-12-28', reglements, ...un }),
     );
-    expect(getSuitesVersement(annule, { ...ABONDE, versements: [autre] })).toEqual(suites);
+    expect(getSuites(annule, { versements: { ...ABONDE, versements: [autre] } })).toEqual(suites);
   },
 );
+
+test.each<[string, Partial<Operation>, string[]]>([
+  ['a payment was made since', SUIVANT, ['versement_lettre']],
+  ['a payment has earned as much for each euro', { ...SUIVANT, montantBrutAbondement: 500 }, []],
+  ['a payment was made for a fund that earns nothing', { ...SUIVANT, instructions: [verse('106', 500)] }, []],
+  ['another bonus was placed since', { ...PRIME, idOpeInd: '4' }, ['prime_lettre']],
+  [
+    'another bonus was placed since in a fund that earns nothing',
+    { ...PRIME, idOpeInd: '4', instructions: [verse('106', 500)] },
+    [],
+  ],
+  ['nothing else was', {}, []],
+])('who erases the answer to a bonus where %s', (_, autre, suites) => {
+  const prime = uneOperation({ ...PRIME, montantBrutAbondement: 500 });
+  const versements = { ...ABONDE, versements: [prime, uneOperation(autre)] };
+  expect(getSuites(prime, { versements })).toEqual(suites);
+});
+
+test('once a bonus is paid out, a payment is named that could earn what is left of the top-up', () => {
+  const prime = uneOperation({ ...PRIME, instructions: [] });
+  const lire = (montantBrutAbondement: number, ...proposes: Partial<VersementPropose>[]) => {
+    const autres = { ...ABONDE, versements: [uneOperation({ ...SUIVANT, montantBrutAbondement })] };
+    return isVersementLaisse(prime, autres, proposes as VersementPropose[]);
+  };
+  const propose = { typeDispositif: 'PEE', mtVersement: 1000, mtAbondement: 750 };
+  expect([lire(250, propose), lire(500, propose), lire(0)]).toEqual([true, false, false]);
+});

@@ -1,15 +1,17 @@
 import { type Demande } from '../demandes/demandes.model';
-import { getFamille } from '../dispositifs/types';
+import { type Texte } from '../flux/effet';
+import { getFamille, type Nature } from '../dispositifs/types';
 import { type Individu } from '../individu/individu.model';
 import { getDernierRetrait } from '../rachat/echeancier';
 import { isProgrammeOffert } from '../rachat/programme-offert';
 import { type RachatProgramme } from '../rachat/rachat.model';
 import { getAujourdhui, getJour } from '../utils/dates';
 import { getSomme } from '../utils/money';
+import { type VersementPropose } from '../versement/abondement.model';
 import { type Contexte, getAbondables, getJourAjout, getPremierPlacement } from '../versement/encore-abonde';
 import { type Instruction, type Operation } from './operation.model';
 import { getGenre } from './genres';
-import { getJourPrevu, isLimitePassee } from './lettres';
+import { getJourPrevu, getPrime, isLimitePassee } from './lettres';
 import { getAjout, getDettesPayees, getRetenues, hasPlacement } from './reglements';
 import { getDossier, getSuivi, isFini } from './suivi';
 
@@ -46,8 +48,36 @@ const isFinPossible = ({ codeMotifDeblocage, idEnt, dateDeLaDemande }: Operation
   getJour(dateDeLaDemande) <= getDernierRetrait(getAujourdhui()) &&
   isProgrammeOffert(epargnant, [{ idEntreprise: idEnt }]);
 
-/** What the cancellation of a withdrawal leaves, as the names of its texts. `retraits`, `programmes`: all of the saver's. */
-export function getSuitesRetrait(
+/** What is under way beside an order. What is absent nobody knows, or the order leaves nothing to it. */
+export interface Autres {
+  /** All of the saver's withdrawals, and the regular ones. */
+  retraits?: readonly Operation[];
+  programmes?: readonly Pick<RachatProgramme, 'idEnt'>[];
+  versements?: AutresVersements;
+  demandes?: Demande[];
+}
+
+/**
+ * What an order leaves to others once it is changed, cancelled or erased, as the names of texts; `undefined` where nobody knows.
+ */
+export function getSuites(
+  operation: Operation,
+  { retraits, programmes, versements, demandes }: Autres,
+  epargnant?: Partial<Individu>,
+): string[] | undefined {
+  const { ordre, lettre } = getGenre(operation);
+  if (lettre === 'echeance') return programmes && getSuitesEcheance(operation, programmes, epargnant);
+  if (ordre === 'arbitrage') return getSuitesArbitrage(operation, epargnant);
+  if (ordre === 'versement' || lettre === 'prime') return getSuitesVersement(operation, versements);
+  if (ordre !== 'retrait') return [];
+  return retraits && programmes && demandes && getSuitesRetrait(operation, retraits, programmes, demandes, epargnant);
+}
+
+export const getTextesSuites = (suites: readonly string[]): Texte[] =>
+  suites.map((nom) => ({ key: `journal#ui.page.journal.annulation.${nom}` }));
+
+/** What the cancellation of a withdrawal leaves. `retraits`, `programmes`: all of the saver's. */
+function getSuitesRetrait(
   retrait: Operation,
   retraits: readonly Operation[],
   programmes: readonly Pick<RachatProgramme, 'idEnt'>[],
@@ -68,8 +98,19 @@ export function getSuitesRetrait(
   ];
 }
 
+/** Savings that fall due, and were to be paid out, locked again or moved: until their letter's next answer they are there. */
+function getSuitesEcheance(
+  echeance: Operation,
+  programmes: readonly Pick<RachatProgramme, 'idEnt'>[],
+  epargnant?: Partial<Individu>,
+): string[] {
+  if (!getRetenues(echeance).length) return [];
+  if (getReguliers(echeance, programmes).length) return ['reguliers_continuent'];
+  return isFinPossible(echeance, epargnant) ? ['reguliers_finis'] : [];
+}
+
 /** The same of a switch: money that leaves its plan may have ended regular withdrawals, too. */
-export function getSuitesArbitrage(arbitrage: Operation, epargnant?: Partial<Individu>): string[] {
+function getSuitesArbitrage(arbitrage: Operation, epargnant?: Partial<Individu>): string[] {
   const [quittes, vises] = ['Source', 'Cible'].map((sens) =>
     (arbitrage.instructions ?? [])
       .filter(({ indicateurArbitrage }) => indicateurArbitrage === sens)
@@ -79,9 +120,11 @@ export function getSuitesArbitrage(arbitrage: Operation, epargnant?: Partial<Ind
   return ['avant', ...(isAilleurs && isFinPossible(arbitrage, epargnant) ? ['reguliers_finis'] : [])];
 }
 
-/** The employer adds to this payment, of what it gives this year or later: what was placed after it may have got less. */
+const isPrime = (operation: Operation) => getGenre(operation).lettre === 'prime';
+
+/** The employer adds to this payment, or bonus, of what it gives this year or later: what was placed after it may have got less. */
 export const isAbonde = (operation: Operation) =>
-  getGenre(operation).ordre === 'versement' &&
+  (getGenre(operation).ordre === 'versement' || isPrime(operation)) &&
   !!getAjout(operation) &&
   getJourAjout(operation) >= getJour(getAujourdhui()).slice(0, 4);
 
@@ -91,7 +134,7 @@ const getAnnee = (operation: Operation) => getJourPrevu(operation)?.slice(0, 4);
 export function isPrimeAReplacer(prime: Operation, autre: Operation): boolean {
   const annee = getAnnee(autre);
   return (
-    getGenre(prime).lettre === 'prime' &&
+    isPrime(prime) &&
     prime.idEnt === autre.idEnt &&
     hasPlacement(prime) &&
     !isLimitePassee(prime) &&
@@ -113,40 +156,72 @@ function isVersementARefaire(versement: Operation, annule: Operation): boolean {
   );
 }
 
-/** What an order places itself in plans of the same family as another one: only there a top-up counts for both. */
-const getPlacesComme = (ordre: Operation, autre: Operation) =>
-  getRetenues(ordre).filter(
-    (ligne) =>
-      ligne.origineAvoirs !== 'ABD' && getRetenues(autre).some((sienne) => getFamille(sienne) === getFamille(ligne)),
-  );
-
 /** The payments under way that are made once, bonuses too, and what tells whether another one would earn something. */
 export interface AutresVersements extends Contexte {
   versements: readonly Operation[];
 }
 
-/**
- * What the cancellation of a payment leaves besides the money: a top-up that a bonus or another payment can earn now, unless it
- * was last year's. `autres`: absent where nobody knows.
- */
-export function getSuitesVersement(versement: Operation, autres?: AutresVersements): string[] {
-  if (!isAbonde(versement)) return getAjout(versement) ? ['ajout_perdu'] : [];
-  if (!autres) return ['ajout_peut_etre'];
-  const { dateDeLaDemande: debut } = versement;
-  const suivants = autres.versements.filter(
-    (autre) => !(debut && autre.dateDeLaDemande && getJour(autre.dateDeLaDemande) < getJour(debut)),
-  );
-  const getMontant = (lignes: readonly Instruction[]) => getSomme(lignes.map(({ montantNet }) => montantNet));
-  const [cede, paye] = [getAjout(versement)!.montant, getMontant(getAbondables(getRetenues(versement), autres))];
-  /** A euro more. Employers add most to what is paid first: what came later and got as much for each euro gains nothing. */
-  const isPlusAbonde = (autre: Operation, places: readonly Instruction[]) => {
-    const montant = getMontant(places);
-    return montant > 0 && montant * cede >= ((getAjout(autre)?.montant ?? 0) + 1) * paye;
-  };
-  const isPrime = (autre: Operation) =>
-    isPrimeAReplacer(autre, versement) && isPlusAbonde(autre, getPlacesComme(autre, versement));
-  const isVersement = (autre: Operation) =>
-    isVersementARefaire(autre, versement) &&
-    isPlusAbonde(autre, getAbondables(getPlacesComme(autre, versement), autres));
-  return [...(suivants.some(isPrime) ? ['prime'] : []), ...(suivants.some(isVersement) ? ['versement'] : [])];
+/** What an order places where the employer adds to it: each kind of money has its own funds. Of some nobody knows. */
+const getAbondes = (ordre: Operation, { plans }: Contexte) =>
+  getRetenues(ordre).filter(({ origineAvoirs, idDispositif, idFonds }) => {
+    const plan = plans.find((un) => un.idDispositif === idDispositif);
+    const fonds = plan?.positionsSalarieFondsDto.find((un) => un.idFonds === idFonds);
+    return origineAvoirs !== 'ABD' && (!fonds || !!fonds[`flagAbondable${isPrime(ordre) ? getPrime(ordre) : 'VV'}`]);
+  });
+
+const getMontant = (lignes: readonly Instruction[]) => getSomme(lignes.map(({ montantNet }) => montantNet));
+
+/** A top-up that can be earned anew, by how much money, and in which kind of plans: only there it counts for both. */
+interface AjoutLibre {
+  ajout: number;
+  montant: number;
+  plans: readonly Nature[];
 }
+
+/** A euro more. Employers add most to what is paid first: what came later and got as much for each euro gains nothing. */
+function isPlusAbonde(autre: Operation, places: readonly Instruction[], { ajout, montant, plans }: AjoutLibre) {
+  const siens = getMontant(places.filter((ligne) => plans.some((plan) => getFamille(plan) === getFamille(ligne))));
+  return siens > 0 && siens * ajout >= ((getAjout(autre)?.montant ?? 0) + 1) * montant;
+}
+
+/** Some payment can be made anew, and earns more then than it has. */
+const hasVersementARefaire = (annule: Operation, autres: AutresVersements, libre: AjoutLibre) =>
+  autres.versements.some(
+    (autre) =>
+      isVersementARefaire(autre, annule) && isPlusAbonde(autre, getAbondables(getRetenues(autre), autres), libre),
+  );
+
+/**
+ * What the cancellation of a payment leaves besides the money, or that of a bonus: a top-up that a bonus or another payment can
+ * earn now, unless it was last year's. `autres`: absent where nobody knows.
+ */
+function getSuitesVersement(annule: Operation, autres?: AutresVersements): string[] {
+  if (!isAbonde(annule)) return getAjout(annule) ? ['ajout_perdu'] : [];
+  if (!autres) return ['ajout_peut_etre'];
+  const { dateDeLaDemande: debut, idOpeInd } = annule;
+  const versements = autres.versements.filter(
+    (autre) =>
+      autre.idOpeInd !== idOpeInd &&
+      !(debut && autre.dateDeLaDemande && getJour(autre.dateDeLaDemande) < getJour(debut)),
+  );
+  const abondes = getAbondes(annule, autres);
+  const libre = { ajout: getAjout(annule)!.montant, montant: getMontant(abondes), plans: abondes };
+  const hasPrime = versements.some(
+    (autre) => isPrimeAReplacer(autre, annule) && isPlusAbonde(autre, getAbondes(autre, autres), libre),
+  );
+  const hasVersement = hasVersementARefaire(annule, { ...autres, versements }, libre);
+  const sorte = isPrime(annule) ? '_lettre' : '';
+  return [...(hasPrime ? [`prime${sorte}`] : []), ...(hasVersement ? [`versement${sorte}`] : [])];
+}
+
+/** The same once a bonus has its next answer. `proposes`: the payments that still earn most. */
+export const isVersementLaisse = (
+  prime: Operation,
+  autres: AutresVersements,
+  proposes: readonly VersementPropose[] = [],
+): boolean =>
+  hasVersementARefaire(prime, autres, {
+    ajout: getSomme(proposes.map(({ mtAbondement }) => mtAbondement)),
+    montant: getSomme(proposes.map(({ mtVersement }) => mtVersement)),
+    plans: proposes,
+  });

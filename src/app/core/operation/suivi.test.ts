@@ -175,7 +175,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
       reglements: [{ type: 'VIROUT', iso: 'FR76', bban: '3', nomBeneficiaire: '' }],
     },
     { isInconnu: true, isOfacInconnu: true },
-    '1180 acceptee',
+    '1180 acceptee en_retard /customerService',
   ],
   [
     'one that creditors get as a whole',
@@ -557,9 +557,13 @@ test('lines of the same name say what differs', () => {
     idEnt,
     fonds,
   });
-  const lieux = (...suivis: Suivi[]) => distinguer(suivis, (idEnt) => `Entreprise ${idEnt}`).map(({ lieu }) => lieu);
+  /** Two names read alike. */
+  const lire = ([nom]: string[]) => (nom === 'RACH_AE' ? 'RACH' : nom);
+  const lieux = (...suivis: Suivi[]) =>
+    distinguer(suivis, (idEnt) => `Entreprise ${idEnt}`, lire).map(({ lieu }) => lieu);
   expect(lieux(ligne('PEE', '1'), ligne('PEE', '1'), ligne('PERCO', '1', 'VV'))).toEqual(['', '', '']);
   expect(lieux(ligne('PEE', '1'), ligne('PERCO', '1'))).toEqual(['PEE', 'PERCO']);
+  expect(lieux(ligne('PEE', '1'), ligne('PERCO', '1', 'RACH_AE'))).toEqual(['PEE', 'PERCO']);
   expect(lieux(ligne('PEE', '1'), ligne('PEE', '2'))).toEqual(['Entreprise 1', 'Entreprise 2']);
   // A letter that was answered names its plans; the other one has none yet.
   expect(lieux(ligne('PEE', '1'), ligne('', '2'))).toEqual(['PEE, Entreprise 1', 'Entreprise 2']);
@@ -568,6 +572,7 @@ test('lines of the same name say what differs', () => {
     distinguer(
       codes.map((evenement) => ({ ...ligne('PEE', '1'), evenement })),
       () => undefined,
+      lire,
     ).map(({ cas }) => cas);
   expect(getCas('MARIAGE', 'INVALIDITE')).toEqual(['MARIAGE', 'INVALIDITE']);
   expect(getCas('MARIAGE', 'MARIAGE')).toEqual([undefined, undefined]);
@@ -575,19 +580,32 @@ test('lines of the same name say what differs', () => {
 
 test.each([
   ['on two days', ['1 A', '2 B'], ['1', '2']],
-  ['on one day', ['1 A', '1 B'], ['A', 'B']],
-  ['on one day, and a third on another', ['1 A', '1 B', '2 C'], ['A', 'B', '2']],
-])('withdrawals of retirement contracts that were asked for %s say so', (_, demandes, attendu) => {
+  ['on one day', ['1 A', '1 B'], ['1 A', '1 B']],
+  ['on one day, and a third on another', ['1 A', '1 B', '2 C'], ['1 A', '1 B', '2']],
+  ['on days that nobody knows', [' A', ' B'], ['A', 'B']],
+  ['alone', ['1 A'], ['1']],
+])('requests of one name, asked for %s, can be told apart', (_, demandes, attendu) => {
   const suivis = demandes.map((une) => {
     const [dateDemande, referenceDS] = une.split(' ');
     const rachat = { idOi: '', idSsMotif: '1', codeSsMotif: 'INVALIDITE', dateDemande };
     const [activite] = demande('INIT').activites;
     return getSuiviDemande(demande('INIT', { referenceDS, activites: [{ ...activite, rachat }] }))!;
   });
-  const dire = (lignes: Suivi[]) =>
-    distinguer(lignes, () => undefined).map(({ precision }) => precision?.date ?? precision?.reference);
-  expect(dire(suivis)).toEqual(attendu);
-  expect(dire(suivis.slice(1, 2))).toEqual([undefined]);
+  const lignes = distinguer(suivis, () => undefined, String);
+  expect(lignes.map(({ precisions }) => precisions!.map((une) => une.date ?? une.reference).join(' '))).toEqual(
+    attendu,
+  );
+});
+
+test.each<[string, Partial<Operation>, string | undefined]>([
+  ['an order', retrait, '2026-03-18'],
+  ['a letter that was answered', { type: 'SOUS', casDeGestion: 'INT' }, '2026-03-18'],
+  ['a letter that waits', { type: 'SOUS', casDeGestion: 'INT', statut: 'EN_COURS' }, undefined],
+  ['a letter that nobody has answered', { type: 'SOUS', casDeGestion: 'INT', canalValidation: 'DEFAUT' }, undefined],
+  ['what an employer pays', { type: 'SOUS', casDeGestion: 'ABD' }, undefined],
+])('the day on which %s was asked for: %s', (_, changes, jour) => {
+  const operation = uneOperation({ ...changes, dateDeLaDemande: '2026-03-18' } as Partial<Operation>);
+  expect(getSuivi(operation, {}).demande?.jour).toBe(jour);
 });
 
 /** One that opens no details. */
@@ -673,9 +691,10 @@ test.each([
 test.each([
   ['2026-02-02', true],
   ['2026-03-19', false],
-])('sold in February, for a notary whose account came on %s: paid by now, %s', (dateNumerisation, isPaye) => {
+])('sold in February, for a notary whose account came on %s: late by now, %s', (dateNumerisation, isEnRetard) => {
   const reglements = NOTAIRE.reglements!.map((un) => ({ ...un, bban: '30004' }));
   const vendu = { statut: 'CPTA', datePrevReglementFCP: '2026-02-10', dateNumerisation } as const;
   const operation = uneOperation({ ...retrait, ...NOTAIRE, ...vendu, reglements });
-  expect(getStatutRachat(operation, {}).isEnvoye).toBe(isPaye);
+  const suite = isEnRetard ? ' en_retard /customerService' : '';
+  expect(dire(getSuivi(operation, {}))).toBe(`1200 acceptee${suite}`);
 });

@@ -7,7 +7,15 @@ import {
 } from '../demandes/demandes.model';
 import { filtrePieceRejete, isRibNotaire } from '../juridique/juridique-utils';
 import { type ProgrammeLimite } from '../rachat/rachat.model';
-import { getLimite, getPageBulletin, isLimitePassee, isParDefaut, isSansJours, isSansReponse } from './lettres';
+import {
+  getLimite,
+  getPageBulletin,
+  isDemandee,
+  isLimitePassee,
+  isParDefaut,
+  isSansJours,
+  isSansReponse,
+} from './lettres';
 import { isComptabilisee, isDispoNotaire, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
@@ -15,7 +23,7 @@ import { type Etat, getEtat, getEtatDemande, getLigneEtat, sansDemande } from '.
 import { type GenreOrdre, getGenre, getOrdrePer } from './genres';
 import { getCleGenre, getCleLibelle, getNomPer, getNomPlan } from './libelle';
 import { type Action, type Operation, type OperationPerResume } from './operation.model';
-import { getAjout, getMontantConnu, hasPaiement } from './reglements';
+import { getAjout, getMontantConnu, hasPaiement, isRembourse } from './reglements';
 
 /** Something that the saver asked for, in one line: what, how much, where it stands, what comes next, what to do. */
 export interface Suivi {
@@ -33,9 +41,9 @@ export interface Suivi {
   /** The event that releases its money: told as its `cas` in the same way. */
   evenement?: string;
   cas?: string;
-  /** A request tells neither: its day, or else its reference, are told in the same way. */
+  /** The day on which the saver asked for it, and the reference of a request that this does not tell from others. */
   demande?: { jour?: string; reference?: string };
-  precision?: LigneEtape;
+  precisions?: LigneEtape[];
   montant?: number;
   isEstime?: boolean;
   /** The employer's top-up. */
@@ -70,10 +78,18 @@ export const trierSuivis = (suivis: Suivi[]) =>
       Number(attendEpargnant(b)) - Number(attendEpargnant(a)) || (a.limite ?? JAMAIS).localeCompare(b.limite ?? JAMAIS),
   );
 
-/** Lines of the same name say what they differ in: their plans, their employer, their fund, their event, their day. */
-export function distinguer(suivis: Suivi[], getEmployeur: (idEnt?: string) => string | undefined): Suivi[] {
-  return suivis.map((suivi) => {
-    const homonymes = suivis.filter(({ nom }) => nom === suivi.nom);
+/**
+ * Lines whose names read alike say what they differ in: their plans, their employer, their fund, their event, their reference.
+ * Each tells its day. `lire` gives the text of the first key that has one.
+ */
+export function distinguer(
+  suivis: Suivi[],
+  getEmployeur: (idEnt?: string) => string | undefined,
+  lire: (cles: string[]) => string,
+): Suivi[] {
+  const noms = suivis.map(({ nom, genre }) => lire([nom, genre]));
+  return suivis.map((suivi, i) => {
+    const homonymes = suivis.filter((_, j) => noms[j] === noms[i]);
     const differe = (en: 'plans' | 'idEnt' | 'fonds' | 'evenement') =>
       homonymes.some((autre) => autre[en] !== suivi[en]);
     const lieux = [
@@ -82,18 +98,16 @@ export function distinguer(suivis: Suivi[], getEmployeur: (idEnt?: string) => st
       differe('fonds') && suivi.fonds,
     ];
     const cas = differe('evenement') ? suivi.evenement : undefined;
-    return { ...suivi, lieu: lieux.filter(Boolean).join(', '), cas, precision: preciser(suivi, homonymes) };
+    return { ...suivi, lieu: lieux.filter(Boolean).join(', '), cas, precisions: preciser(suivi, homonymes) };
   });
 }
 
-function preciser({ demande }: Suivi, homonymes: readonly Suivi[]): LigneEtape | undefined {
-  const autres = homonymes.filter((autre) => autre.demande !== demande);
-  const isSeul = (en: 'jour' | 'reference') => autres.every((autre) => autre.demande?.[en] !== demande?.[en]);
-  if (!autres.length) return undefined;
-  if (demande?.jour && isSeul('jour')) return { key: 'suivi#demande_le', date: demande.jour };
-  return demande?.reference && isSeul('reference')
-    ? { key: `${TIMELINE}reference`, reference: demande.reference }
-    : undefined;
+function preciser({ demande: { jour, reference } = {} }: Suivi, homonymes: readonly Suivi[]): LigneEtape[] {
+  const isSeul = homonymes.filter(({ demande }) => demande?.jour === jour).length === 1;
+  return [
+    ...(jour ? [{ key: 'suivi#demande_le', date: jour }] : []),
+    ...(reference && !isSeul ? [{ key: `${TIMELINE}reference`, reference }] : []),
+  ];
 }
 
 /** So many lines are in sight: three, or all that wait for the saver and the latest order. A single one is never hidden. */
@@ -137,9 +151,16 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
   const jours = siens === 0 ? ajoutes : siens;
   const { instructions = [], operationCollective: collective } = operation;
   const ajout = getAjout(operation);
+  const isRendu = isRembourse(operation);
   // What is paid out is over once it has arrived, not when it is booked.
-  const isDu = isComptabilisee(operation) && hasPaiement(operation) && !getStatutRachat(operation, contexte).isArrive;
-  const lu = isPerimee(operation) ? 'perimee' : getEtat(isDu ? 'VALIDE' : statut, contexte.ds);
+  const isDu =
+    (isRendu || (isComptabilisee(operation) && hasPaiement(operation))) &&
+    !getStatutRachat(operation, contexte).isArrive;
+  const lu = isPerimee(operation)
+    ? 'perimee'
+    : isDu && isRendu
+      ? 'remboursement'
+      : getEtat(isDu ? 'VALIDE' : statut, contexte.ds);
   const { isDemande, lettre, ordre, montant: mesure } = getGenre(operation);
   const { montant, isEstime } = getMontantConnu(operation);
   const etat = isDemande || lettre ? lu : sansDemande(lu);
@@ -153,13 +174,16 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
     evenement: operation.codeMotifDeblocage,
     nom: getCleLibelle(operation, 'listes'),
     genre: getCleGenre(operation),
-    ordre,
+    ordre: isRendu ? undefined : ordre,
+    demande: { jour: isDemandee(operation) ? operation.dateDeLaDemande : undefined },
     montant,
     // Nothing changes any more in what is over.
     isEstime: isEstime && !getLigneEtat(etat).isFini,
     // A top-up that comes by itself is the amount.
     abondement:
-      ['annulee', 'perimee'].includes(etat) || mesure === 'abondement' ? undefined : ajout?.net || ajout?.montant,
+      ['annulee', 'remboursement', 'perimee'].includes(etat) || mesure === 'abondement'
+        ? undefined
+        : ajout?.net || ajout?.montant,
     etat,
     detail: { operation },
   };
@@ -203,6 +227,7 @@ export function getSuiviPer(per: OperationPerResume): Suivi {
     nom: getNomPer(per.codeRegroupementOperation),
     genre: `${GENRE}autre`,
     ordre,
+    demande: { jour: ordre && per.dateOperation },
     montant: per.montantOperation,
     etat,
     suite: suite ? { key: SUITE + suite } : undefined,
@@ -216,6 +241,7 @@ export const getSuiviProgramme = ({
   idEnt,
   montant,
   prochainMontant,
+  dateMiseEnPlace: jour,
   dateProchaineExecution: date,
   isEnAttente,
   isIncertain,
@@ -224,6 +250,7 @@ export const getSuiviProgramme = ({
   idEnt,
   nom: `${GENRE}RACHAT_PROG`,
   genre: `${GENRE}autre`,
+  demande: { jour },
   montant: prochainMontant,
   isEstime: isIncertain || prochainMontant !== montant,
   etat: 'enregistree',
@@ -266,7 +293,4 @@ export const isAnnulable = (operation: Operation, suivi: Suivi) =>
 
 /** The saver's own order is under way, and can't be taken back any more. */
 export const isTropTard = (operation: Operation, suivi: Suivi) =>
-  !!getGenre(operation).ordre &&
-  operation.operationAnnulable === false &&
-  !isFini(suivi) &&
-  !isComptabilisee(operation);
+  !!suivi.ordre && operation.operationAnnulable === false && !isFini(suivi) && !isComptabilisee(operation);

@@ -236,6 +236,24 @@ test.each([
 });
 
 test.each([
+  ['all that is open', 1000, [programme('PEE')], ['arret_ferme']],
+  ['all that is open to one of them', 1000, [programme('PEE'), programme('PEI')], ['arret_ferme_partie']],
+  ['less', 700, [programme('PEE')], ['plus_tot_selon_versement']],
+])(
+  'regular withdrawals whose other fund is closed to withdrawals, after one of %s',
+  (_, montant, programmes, dites) => {
+    const ferme = {
+      idFonds: 'B',
+      mtBrut: 500,
+      positionSalarieFondsEchDto: [{ mtBrut: 500, nbParts: 5, nbPartsBloqueRachat: 5 }],
+    };
+    const [pee, pei] = PEE;
+    const positionsSalarieFondsDto = [...pee.positionsSalarieFondsDto, ferme] as Plan['positionsSalarieFondsDto'];
+    expect(lire(retrait(montant), programmes, [{ ...pee, positionsSalarieFondsDto }, pei], [], format)).toEqual(dites);
+  },
+);
+
+test.each([
   ['the fund that stands for it', 'A'],
   ['another one', 'B'],
 ])('of what moves to a piloted plan, a part can be withdrawn where %s is closed to that', (_, ferme) => {

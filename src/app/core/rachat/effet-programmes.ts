@@ -51,9 +51,9 @@ export function getEffetProgrammes(
   const suites = changes
     .filter(({ avant }) => avant.nombreRestant)
     .map((change) => ({ ...change, ...getDit(change, isEcourte(change), isNourri(change)) }));
-  const [arretes, ecourtes, incertains] = (['arret', 'plus_tot', 'plus_tot_selon_versement'] as const).map((nom) =>
-    suites.filter(({ ensuite }) => ensuite === nom),
-  );
+  const [arretes, suspendus, ecourtes, incertains] = (
+    ['arret', 'arret_ferme', 'plus_tot', 'plus_tot_selon_versement'] as const
+  ).map((nom) => suites.filter(({ ensuite }) => ensuite === nom));
   const fin = ecourtes.every((suite) => getSiens(suite).length === 1 && !suite.apres.isSelonCourrier)
     ? getSeul(ecourtes.map(({ apres }) => format.transform(apres.dernier, 'date', 'MMMM yyyy') ?? ''))
     : undefined;
@@ -69,6 +69,7 @@ export function getEffetProgrammes(
   const decisif = arretes.length ? attendus.find(({ isPour }) => arretes.every(isPour))?.nom : undefined;
   const textes = [
     ...(arretes.length ? [dire(decisif ? `arret_sans_${decisif}` : 'arret', arretes)] : []),
+    ...(suspendus.length ? [dire('arret_ferme', suspendus)] : []),
     ...suites
       .filter(({ prochain }) => prochain)
       .map(({ avant, apres, prochain }) => ({
@@ -120,8 +121,9 @@ function getDit(change: Change, isEcourte: boolean, isNourri: boolean) {
     };
   }
   // What is closed to withdrawals may open again.
-  if (change.apres.isFerme && isEcourte) return { prochain, ensuite: 'plus_tot_selon_versement' };
-  if (!change.apres.nombreRestant) return { ensuite: 'arret' };
+  if (change.apres.isFerme && change.apres.nombreRestant && isEcourte)
+    return { prochain, ensuite: 'plus_tot_selon_versement' };
+  if (!change.apres.nombreRestant) return { ensuite: change.apres.isFerme ? 'arret_ferme' : 'arret' };
   if (isEcourte) return { prochain, ensuite: prochain === 'dernier' ? undefined : 'plus_tot' };
   return { prochain, ensuite: isDernierReduit(change) ? 'reduit' : undefined };
 }

@@ -1,5 +1,5 @@
 import { type Plan } from '../dispositifs/dispositifs.model';
-import { getDisponibilites } from '../dispositifs/echeances';
+import { getDisponibilites, getFerme } from '../dispositifs/echeances';
 import { getFamille } from '../dispositifs/types';
 import { type Blocage } from '../flux/effet';
 import { isComptabilisee } from '../operation/chronologie';
@@ -53,16 +53,17 @@ export interface Lot {
   isIncertain?: boolean;
 }
 
-/** What new money will buy, once its planned day is known: a cheque that hasn't come has none. */
+/** What new money will buy. */
 export const getEnPlacement = (operation: Operation): Instruction[] =>
-  isArgentNeuf(operation) && !!operation.datePrevComptaFCP && !attendReponse(operation) && !isComptabilisee(operation)
+  isArgentNeuf(operation) && !attendReponse(operation) && !isComptabilisee(operation)
     ? getRetenues(operation).filter(({ dateVlReel }) => !dateVlReel)
     : [];
 
 /** What an operation does to them. Nothing while a letter has no answer, nor once all has its price. */
 export function getMouvement(operation: Operation, plans: readonly Plan[]): Mouvement | undefined {
   const isEcheance = getGenre(operation).lettre === 'echeance';
-  const neufs = getEnPlacement(operation);
+  // Nobody counts on a cheque that hasn't come: it has no planned day.
+  const neufs = operation.datePrevComptaFCP ? getEnPlacement(operation) : [];
   if (!(isEcheance || neufs.length || isVente(operation))) return undefined;
   if (attendReponse(operation) || isComptabilisee(operation)) return undefined;
   const lignes = getRetenues(operation);
@@ -218,12 +219,9 @@ const getRetirable = (plan: Plan): Plan => ({
   ...plan,
   positionsSalarieFondsDto: plan.positionsSalarieFondsDto.map((fonds) => ({
     ...fonds,
-    positionSalarieFondsEchDto: fonds.positionSalarieFondsEchDto.map(
-      ({ nbPartsBloqueRachat: fermees, mtBrut, nbParts, ...echeance }) => ({
-        ...echeance,
-        nbParts,
-        mtBrut: fermees ? getReste(mtBrut, [(mtBrut * fermees) / nbParts]) : mtBrut,
-      }),
-    ),
+    positionSalarieFondsEchDto: fonds.positionSalarieFondsEchDto.map((echeance) => ({
+      ...echeance,
+      mtBrut: getReste(echeance.mtBrut, [getFerme(echeance)]),
+    })),
   })),
 });

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { type Plan } from '../dispositifs';
+import { type Plan, type PositionFonds } from '../dispositifs';
 import { type Operation } from '../operation/operation.model';
 import { type VersementProgramme } from '../versement/versement.service';
 import { type RachatProgramme } from './rachat.model';
@@ -241,10 +241,16 @@ test.each([
   ['the plan', { idDispositif: 'PER1' }, true],
   ['another plan', { idDispositif: 'PEE1' }, false],
   ['both', { idDispositif: 'PEE1', vvpInstruction: [{ idDispositif: 'PEE1' }, { idDispositif: 'PER1' }] }, true],
+  [
+    'a fund of the plan that is closed',
+    { idDispositif: 'PER1', vvpInstruction: [{ idDispositif: 'PER1', nomFonds: 'Fermé' }] },
+    false,
+  ],
   ['the plan, and a closed one', { idDispositif: 'PER1', vvpInstruction: [{ idDispositif: 'PER2' }] }, false],
 ])('a regular withdrawal will draw on regular payments into %s: %s', (_, versement, isPris) => {
   const ferme = { ...tenu('PER', '2', 100), flagDispositifSousAutorise: false };
-  const plans = [tenu('PER', '1', 0), tenu('PEE', '1', 100), ferme];
+  const fonds = { libelleFonds: 'Fermé', vvautoriseC: false } as PositionFonds;
+  const plans = [{ ...tenu('PER', '1', 0), positionsSalarieFondsDto: [fonds] }, tenu('PEE', '1', 100), ferme];
   expect(isVerse(programme, plans, [versement as VersementProgramme])).toBe(isPris);
 });
 

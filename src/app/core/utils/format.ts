@@ -24,15 +24,18 @@ const DATE_FIELDS: Record<string, Intl.DateTimeFormatOptions> = {
   dd: { day: '2-digit' },
 };
 
-export type FormatType = keyof typeof DECIMALS | 'date' | 'telephone' | 'noms';
+export type FormatType = keyof typeof DECIMALS | 'date' | 'telephone' | 'noms' | 'et' | 'ou';
 
 /**
- * A figure, a date, a telephone number or a list of names as the saver's language writes it, or null when there is none. `pattern` is for
- * dates: one of `DATES`, or a text such as "MMM yyyy" in which everything but the fields and `Z` stands for itself.
+ * A figure, a date, a telephone number, a list of names (`noms`) or of other words (`et`, `ou`) as the saver's language
+ * writes it, or null when there is none. `pattern` is for dates: one of `DATES`, or a text such as "MMM yyyy" in which
+ * everything but the fields and `Z` stands for itself.
  */
 export function format(value: unknown, type: FormatType, lng: string, pattern = 'longDate'): string | null {
   if (type === 'telephone') return value ? getTelephone(String(value), lng).texte : null;
   if (type === 'noms') return citer(value as readonly string[], lng);
+  if (type === 'et' || type === 'ou')
+    return new Intl.ListFormat(lng, { type: type === 'et' ? 'conjunction' : 'disjunction' }).format(value as string[]);
   return type === 'date' ? formatDate(value, lng, pattern) : formatNumber(value, type, lng);
 }
 

@@ -3,7 +3,8 @@ import { type Periodicite } from '@vek/common';
 import { inject, Injectable } from '@angular/core';
 import { type Observable } from 'rxjs';
 import { API_CONFIG, path, toList } from '@vek/calls';
-import { type Plan } from '../dispositifs/dispositifs.model';
+import { type Plan, type PositionFonds } from '../dispositifs/dispositifs.model';
+import { prendArgent } from '../fonds/fonds-offerts';
 import { type Operation } from '../operation/operation.model';
 
 export type ModeReglement = 'CBQIN' | 'CHQIN' | 'PRELEV';
@@ -73,12 +74,18 @@ export const getPlansVerses = ({ idDispositif, vvpInstruction }: VersementProgra
 export const getEmployeurVerse = ({ idDispositif, idEntreprise }: VersementProgramme, plans: readonly Plan[] = []) =>
   idEntreprise ?? plans.find((plan) => plan.idDispositif === idDispositif)?.idEntreprise;
 
-/** What one of its plans takes no more is not debited, until all of them are open again. */
+/** What one of its plans, or a fund there, takes no more is not debited, until all of them are open again. */
 export const isSuspendu = (programme: VersementProgramme, plans: readonly Plan[]) =>
-  plans.some(
-    ({ idDispositif, flagDispositifSousAutorise }) =>
-      flagDispositifSousAutorise === false && getPlansVerses(programme).includes(idDispositif),
-  );
+  plans.some(({ idDispositif, flagDispositifSousAutorise, positionsSalarieFondsDto: tenus }) => {
+    if (!getPlansVerses(programme).includes(idDispositif)) return false;
+    const noms = (programme.vvpInstruction ?? []).flatMap((ligne) =>
+      ligne.idDispositif === idDispositif ? ligne.nomFonds : [],
+    );
+    const isFerme = (fonds: PositionFonds) => !prendArgent({ ...fonds, vvautoriseC: fonds.vvautoriseC ?? true }, 'VV');
+    return (
+      flagDispositifSousAutorise === false || tenus.some((fonds) => noms.includes(fonds.libelleFonds) && isFerme(fonds))
+    );
+  });
 
 /** One of these regular payments: the first has the name of them all, those after it have their amount and plans. */
 export function isUnDe(

@@ -61,7 +61,6 @@ const TITRES: Record<string, { titre: string; tag?: string }> = {
   ibanPrelevement: { titre: 'iban', tag: 'compte_de_prelevement' },
   rachat: { titre: 'rachat', tag: 'rachat' },
   GED_PER_RENTE: { titre: 'GED_PER_RENTE' },
-  [TRANSFERT]: { titre: TRANSFERT },
   RETENTION_DISPO: { titre: 'RETENTION_DISPO', tag: 'rachat' },
 };
 
@@ -138,8 +137,11 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
       ? !hasDroit(this.session, 'individuOperation.valider')
       : !!this.session?.agentCloneur;
   protected readonly isCourrier = signal(false);
-  protected getTitre = ({ activite, genre }: PapiersActivite) =>
-    isRachatContrat(activite) ? 'rachat_contrat' : (TITRES[genre]?.titre ?? 'autre');
+  /** Of several transfers each is named as on the home. */
+  protected getTitre({ activite, genre }: PapiersActivite, type?: string) {
+    if (genre === TRANSFERT) return `suivi#demande.${type}`;
+    return `${UPLOAD}header.${isRachatContrat(activite) ? 'rachat_contrat' : (TITRES[genre]?.titre ?? 'autre')}`;
+  }
 
   protected readonly load = (): Observable<unknown> =>
     this.provider.load(this.reference()).pipe(

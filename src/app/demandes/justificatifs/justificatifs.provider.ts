@@ -31,7 +31,7 @@ import {
   sansAnnulations,
 } from '@app/core/operation';
 import { OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { getAutresRetraits, getSuitesRetrait } from '@app/core/operation/suite-annulation';
+import { getAutresRetraits, getSuites } from '@app/core/operation/suite-annulation';
 import { type RachatProgramme, RachatService } from '@app/core/rachat';
 import { TemplateService } from '@app/core/template';
 import { seul } from '@app/core/utils/seul';
@@ -176,8 +176,8 @@ export class JustificatifsProvider {
   /** What the cancellation of the withdrawal leaves. */
   readonly suites = computed(() => {
     const [retrait, programmes] = [this.retrait(), this.programmes()];
-    if (!retrait || !programmes || this.isIncomplet()) return undefined;
-    return getSuitesRetrait(retrait, this.retraits() ?? [], programmes, this.tenues() ?? [], this.individu());
+    const retraits = this.isIncomplet() ? undefined : this.retraits();
+    return retrait && getSuites(retrait, { retraits, programmes, demandes: this.tenues() ?? [] }, this.individu());
   });
 
   /** They name the employers besides. */

@@ -39,40 +39,32 @@ import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
     @case ('ibanPrelevement') {
       <app-iban ibanType="PREL" [ibanDto]="compte()" />
     }
-    @case ('rachat') {
+    @default {
+      @if (genre() !== 'rachat') {
+        <p>
+          <trad [key]="'upload#ui.page.upload.content.' + genre()" fallback="upload#ui.page.upload.content.autre" />
+        </p>
+      }
       <ul class="lignes">
-        <li>
-          <span class="doux"><trad key="upload#ui.page.upload.date_demande" /></span>
-          <span>{{ activite().rachat?.dateDemande | format: 'date' }}</span>
-        </li>
+        @if (activite().rachat; as rachat) {
+          <li>
+            <span class="doux"><trad key="upload#ui.page.upload.date_demande" /></span>
+            <span>{{ rachat.dateDemande | format: 'date' }}</span>
+          </li>
+        }
         @if (reference()) {
           <li>
             <span class="doux"><trad key="upload#ui.page.upload.reference_ds" /></span>
             <span>{{ reference() }}</span>
           </li>
         }
-        @if (base() | nomCas; as motif) {
+        @if (activite().rachat && (base() | nomCas); as motif) {
           <li>
             <span class="doux"><trad key="upload#ui.page.upload.motif" /></span>
             <span>{{ motif }}</span>
           </li>
         }
       </ul>
-    }
-    @case ('dateRetraite') {
-      <p><trad key="upload#ui.page.upload.content.dateRetraite" /></p>
-    }
-    @case ('GED_PER_RENTE') {
-      <p><trad key="upload#ui.page.upload.content.GED_PER_RENTE" /></p>
-    }
-    @case ('transfert') {
-      <p><trad key="upload#ui.page.upload.content.transfert" /></p>
-    }
-    @case ('RETENTION_DISPO') {
-      <p><trad key="upload#ui.page.upload.content.RETENTION_DISPO" /></p>
-    }
-    @default {
-      <p><trad key="upload#ui.page.upload.content.autre" /></p>
     }
   }`,
 })
@@ -82,7 +74,7 @@ export class ResumeActiviteComponent {
   /** The case of early release. */
   readonly base = input<BaseJuridique>();
   readonly individu = input.required<Individu>();
-  /** As its confirmation has told it: that of the withdrawal, or of the request about a contract. */
+  /** As its confirmation has told it: that of the withdrawal, or of the request. */
   readonly reference = input<string>();
 
   /** A saver with one account uses it for both. */

@@ -40,26 +40,36 @@ test.each<[boolean, string, Partial<Plan>, SalarieDto['statut'], Partial<Plan>]>
 });
 
 test('a transfer takes along what can move: nothing that is lent, closed, or in own shares', () => {
-  const fermee = { idFonds: 'F', positionSalarieFondsEchDto: [{ mtBrut: 40, nbParts: 4, nbPartsBloqueRachat: 4 }] };
-  const libres = ['libre', 'vendu', 'CCB1', 'actions'].map((idFonds) => ({ idFonds, positionSalarieFondsEchDto: [] }));
-  const plans = ['A', 'B'].map((id) => unPlan(id, '2', { positionsSalarieFondsDto: [...libres, fermee] as never }));
+  const position = (idFonds: string, mtBrut: number, nbPartsBloqueRachat = 0) => ({
+    ...{ idFonds, mtBrut, nbParts: mtBrut / 10 },
+    positionSalarieFondsEchDto: [{ mtBrut, nbParts: mtBrut / 10, nbPartsBloqueRachat }],
+  });
+  const tenues = [position('libre', 60), position('vendu', 30), position('CCB1', 20), position('actions', 50)];
+  const plans = ['A', 'B', 'C'].map((id) =>
+    unPlan(id, '2', { positionsSalarieFondsDto: [...tenues, position('F', 40, 4)] as never }),
+  );
   const avoirs = (idDispositif: string, montants: Record<string, number>) => ({
     idDispositif,
     fonds: Object.entries(montants).map(([idFonds, mntArbitrable]) => ({
-      ...{ idFonds, mntArbitrable },
-      operationsEnCours: idFonds === 'vendu' ? [{}] : [],
+      ...{ idFonds, mntArbitrable, nbPartsArbitrable: mntArbitrable / 10 },
+      operationsEnCours: idFonds === 'vendu' ? [{ nbParts: 3 }] : [],
     })),
   });
+  // Nothing is asked of the last one: no plan takes its money.
   const tenus = [
-    avoirs('A', { libre: 60, vendu: 0, F: 40, CCB1: 20, actions: 0 }),
+    avoirs('A', { libre: 45, vendu: 0, F: 40, CCB1: 20, actions: 0 }),
     avoirs('B', { CCB1: 20, actions: 0 }),
   ];
-  const quittes = getQuittes(plans, tenus as AvoirsEligibles[]);
+  const quittes = getQuittes(plans, tenus as unknown as AvoirsEligibles[]);
   expect(
-    quittes.map(({ plan, montant }) => [
-      plan.idDispositif,
+    quittes.map(({ plan, montant, reste }) => [
       montant,
-      plan.positionsSalarieFondsDto.map(({ idFonds }) => idFonds),
+      reste,
+      plan.positionsSalarieFondsDto.map(({ idFonds }) => idFonds).join(),
     ]),
-  ).toEqual([['A', 60, ['libre', 'vendu']]]);
+  ).toEqual([
+    [45, 125, 'libre,vendu'],
+    [0, 200, ''],
+    [0, 200, ''],
+  ]);
 });

@@ -36,30 +36,44 @@ interface Situation {
   hasAnciens: boolean;
 }
 
-/** A plan that a transfer empties, with the funds that go, and what they are worth. */
+/** A plan from which a transfer takes what can move: its funds that go, what they are worth, and what stays there. */
 export interface PlanQuitte {
   plan: Plan;
   montant: number;
+  reste: number;
 }
 
-/** Own shares stay where they are, and so do money lent to the employer and what can't be withdrawn. */
-export function getQuittes(anciens: readonly Plan[], avoirs: readonly AvoirsEligibles[]): PlanQuitte[] {
-  return anciens
-    .map((plan) => {
-      const { idDispositif } = plan;
-      const siens = avoirs.find((un) => un.idDispositif === idDispositif)?.fonds ?? [];
-      const mobiles = siens.filter((fonds) => !isPrete(fonds) && !isFerme({ ...fonds, idDispositif }, anciens));
-      const positionsSalarieFondsDto = plan.positionsSalarieFondsDto.filter(({ idFonds }) =>
-        // What an order holds today goes too, if it is still there then.
-        mobiles.some((un) => un.idFonds === idFonds && (un.mntArbitrable > 0 || un.operationsEnCours.length > 0)),
-      );
-      return {
-        plan: { ...plan, positionsSalarieFondsDto },
-        montant: getSomme(mobiles.map(({ mntArbitrable }) => mntArbitrable)),
-      };
-    })
-    .filter(({ montant }) => montant > 0);
-}
+/**
+ * Own shares stay where they are, and so do money lent to the employer and what can't be withdrawn. `avoirs`: of the plans whose
+ * money has somewhere to go.
+ */
+export const getQuittes = (laisses: readonly Plan[], avoirs: readonly AvoirsEligibles[]): PlanQuitte[] =>
+  laisses.map((plan) => {
+    const { idDispositif } = plan;
+    const siens = avoirs.find((un) => un.idDispositif === idDispositif)?.fonds ?? [];
+    // What an order holds today goes too, if it is still there then.
+    const mobiles = siens.filter(
+      (fonds) =>
+        (fonds.mntArbitrable > 0 || fonds.operationsEnCours.length > 0) &&
+        !isPrete(fonds) &&
+        !isFerme({ ...fonds, idDispositif }, laisses),
+    );
+    const restes = plan.positionsSalarieFondsDto.map(({ idFonds, mtBrut, nbParts }) => {
+      const { nbPartsArbitrable = 0, operationsEnCours = [] } = mobiles.find((un) => un.idFonds === idFonds) ?? {};
+      const partent = [nbPartsArbitrable, ...operationsEnCours.map((ordre) => ordre.nbParts)];
+      return nbParts ? (mtBrut * getSomme([nbParts, ...partent.map((parts) => -parts)], 6)) / nbParts : 0;
+    });
+    return {
+      plan: {
+        ...plan,
+        positionsSalarieFondsDto: plan.positionsSalarieFondsDto.filter(({ idFonds }) =>
+          mobiles.some((un) => un.idFonds === idFonds),
+        ),
+      },
+      montant: getSomme(mobiles.map(({ mntArbitrable }) => mntArbitrable)),
+      reste: getSomme(restes),
+    };
+  });
 
 /** The reasons that hold for a saver. Savings kept elsewhere can always be brought. */
 export function getMotifsOfferts({ plans, isGroupeTova, hasAnciens }: Situation): Motif[] {

@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { type TransfertEntrant, TransfertEntrantService } from './transfert-entrant.service';
 import { type Demande, DemandesService, isPourRente, isPourTransfertIci, toDemandeObj } from '@app/core/demandes';
-import { getAnciens } from '@app/core/demandes/plans-transferables';
+import { getAnciens, getPlansLaisses } from '@app/core/demandes/plans-transferables';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
@@ -44,7 +44,7 @@ export class TransfertEntrantProvider {
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly contratsPer = this.store.selectSignal(IndividuState.contratsPer);
   private readonly isContratOuvert = signal(false);
-  /** What former employers still keep here, and can move; absent where that could not be read. */
+  /** What former employers still keep here; absent where that could not be read. */
   private readonly anciens = signal<PlanQuitte[] | undefined>(undefined);
 
   /** Contracts that take savings from elsewhere. */
@@ -57,13 +57,13 @@ export class TransfertEntrantProvider {
       : getMotifsOfferts({
           plans: this.plans() ?? [],
           isGroupeTova: !!this.entreprise()?.flagGroupeTova,
-          hasAnciens: !!this.anciens()?.length,
+          hasAnciens: !!this.anciens()?.some(({ montant }) => montant),
         }),
   );
   readonly motif = computed(() => MOTIFS.find(({ code }) => code === this.reponses().choix?.code));
-  /** The plans here that the transfer empties. */
+  /** The plans here from which the transfer takes what can move. */
   readonly quittes = computed(() => (this.motif()?.aide === 'intra_tc' ? (this.anciens() ?? []) : []));
-  readonly plansQuittes = computed(() => this.quittes().map(({ plan }) => plan));
+  readonly plansQuittes = computed(() => this.quittes().flatMap(({ plan, montant }) => (montant ? plan : [])));
   readonly contrat = computed(() =>
     this.contrats().find(({ idContrat }) => String(idContrat) === String(this.reponses().choix?.idContrat)),
   );
@@ -118,16 +118,14 @@ export class TransfertEntrantProvider {
   /** Savings can come from elsewhere without them, but not for who has chosen to bring them. */
   private loadAnciens(): Observable<unknown> {
     const anciens$ = this.store.dispatch(new SalarieContributionRequest()).pipe(
-      map(() => {
+      switchMap(() => {
         const emplois = this.store.selectSnapshot(SalarieState.salarieDto) ?? [];
-        return getAnciens(this.plans() ?? [], emplois, this.individu()!.idEntreprise);
-      }),
-      switchMap((anciens) =>
-        forkJoin(anciens.map(({ idDispositif }) => this.avoirs.load(idDispositif))).pipe(
+        const tenus = [this.plans() ?? [], emplois, this.individu()!.idEntreprise] as const;
+        return forkJoin(getAnciens(...tenus).map(({ idDispositif }) => this.avoirs.load(idDispositif))).pipe(
           defaultIfEmpty([]),
-          map((avoirs) => getQuittes(anciens, avoirs)),
-        ),
-      ),
+          map((avoirs) => getQuittes(getPlansLaisses(...tenus), avoirs)),
+        );
+      }),
     );
     return (this.motif()?.aide === 'intra_tc' ? anciens$ : optionnel(anciens$)).pipe(
       tap((anciens) => this.anciens.set(anciens)),

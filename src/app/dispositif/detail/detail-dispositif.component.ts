@@ -17,7 +17,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
-import { type Carte } from '@app/core/dispositifs';
+import { type Carte, getDisponibilites } from '@app/core/dispositifs';
 import { catchError, debounceTime, of, startWith, switchMap } from 'rxjs';
 import { HistoriqueComponent } from '../historique/historique.component';
 import { SupportListComponent } from '../support-list/support-list.component';
@@ -93,6 +93,9 @@ export class DetailDispositifComponent {
 
   protected readonly ordres = inject(EnCoursProvider);
   protected readonly demande = computed(() => this.ordres.getDemande([this.carte()]));
+  protected readonly disponible = computed(() =>
+    getDisponibilites([this.carte()]).find(({ quand }) => quand === 'maintenant'),
+  );
   protected readonly enRoute = computed(() => this.ordres.getVers([this.carte()]));
   protected readonly montantEnRoute = computed(() => getMontantEnRoute(this.enRoute()));
   protected readonly isContratEnRoute = computed(() => this.ordres.isContratEnRoute([this.carte()]));

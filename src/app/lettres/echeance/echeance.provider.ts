@@ -151,14 +151,15 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   private readonly remboursement = computed(() => getRemboursement(this.lettre.operation()));
   private readonly ordres = this.store.selectSignal(ordresOuverts);
   /** Shortly before its deadline the letter pays as soon. */
-  readonly isRetirable = computed(() => {
-    const { paiement = '', envoi = paiement, arrivee = envoi } = this.paiement.dates() ?? {};
-    return (
+  readonly plusTot = computed(() => {
+    const { paiement = '', envoi = paiement, arrivee } = this.paiement.dates() ?? {};
+    const isRetirable =
       !!this.remboursement() &&
       !!this.fonds()?.mtBrutDispo &&
       this.ordres().includes('rachat') &&
-      arrivee > getJour(addDaysToDate(getAujourdhui(), JOURS_RETRAIT))
-    );
+      (arrivee ?? envoi) > getJour(addDaysToDate(getAujourdhui(), JOURS_RETRAIT));
+    // Nobody knows how long a cheque takes, or a bank abroad.
+    return isRetirable ? `amed#amed.plus_tot${arrivee ? '' : '_sans_delai'}` : '';
   });
   readonly rembourse = computed(() => this.reponse.reponses().souhait?.rembourse ?? 0);
   souhaiter(rembourse: number) {

@@ -6,11 +6,13 @@ import { getFamille } from '@app/core/dispositifs/types';
 import { Flux, type OrdreSigne, type Texte } from '@app/core/flux';
 import { DECLARATION_US } from '@app/core/individu';
 import { type ChoixJours } from '@app/core/operation/lettres';
+import { getParametresPlans } from '@app/core/operation/sans-choix';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getArrondis, getReste, getSomme } from '@app/core/utils/money';
 import { type Interpolation } from '@vek/texts';
 import { map } from 'rxjs';
 import { getOffres } from '../destinations';
+import { getImpotEstime } from '../impot';
 import { Lettre } from '../lettre';
 import { type LettreProvider } from '../lettre.provider';
 import { LettreService } from '../lettre.service';
@@ -54,7 +56,7 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
   readonly lettre: Lettre = new Lettre({
     page: 'transfert-cet',
     getEnjeu: getEnjeuJours,
-    getParametresPlans: () => ({ statut: 'Actif', typeBO: 'CET' }),
+    getParametresPlans,
   });
   readonly reponse: ReponseLettre<ReponsesJours> = new ReponseLettre<ReponsesJours>(this.lettre, {
     flux: (nom) => new Flux<ReponsesJours, OrdreSigne>(nom, { jours: true, plans: true, proposee: false, fonds: true }),
@@ -115,24 +117,35 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
   });
 
   /** Retirement plans may take more days than the law lets through untaxed. */
+  private getImposants(plans: Record<string, number>) {
+    return this.destinations().filter((plan) => getFamille(plan) === 'er' && plans[plan.cle] > JOURS_EXONERES);
+  }
   direJoursImposes(plans: Record<string, number> = {}): Texte[] {
-    return this.destinations()
-      .filter((plan) => getFamille(plan) === 'er' && plans[plan.cle] > JOURS_EXONERES)
-      .map(({ nom: plan }) => ({
-        key: `transfert-cet#ui.page.transfert.${this.config.edition.joursImposes}`,
-        interpolation: { plan },
-      }));
+    return this.getImposants(plans).map(({ nom: plan }) => ({
+      key: `transfert-cet#ui.page.transfert.${this.config.edition.joursImposes}`,
+      interpolation: { plan },
+    }));
+  }
+  /** The tax on them. Days that have no price tell none. */
+  getImpot(plans: Record<string, number> = {}): Texte | undefined {
+    const jours = getSomme(this.getImposants(plans).map(({ cle }) => getReste(plans[cle], [JOURS_EXONERES])));
+    if (!jours) return undefined;
+    const impot = this.lettre.isImpotMontre() ? getImpotEstime(jours * (this.taux() ?? 0)) : 0;
+    if (!impot) return { key: 'transfert-cet#transfert-cet.recap.impot' };
+    return { key: 'prime#prime.partage.impot', interpolation: { montant: this.textes.format(impot, 'amount') } };
   }
 
   /** The employer's days that the saver does not ask for. */
-  readonly conseil = computed((): Texte | undefined => {
+  readonly conseils = computed((): Texte[] => {
     const reste = getReste(this.maximumAbd(), [this.jours().joursAbd]);
-    if (!(reste > 0)) return undefined;
+    if (!(reste > 0)) return [];
     const montant = getArrondis(reste * (this.taux() ?? 0), 2);
-    return {
-      key: `transfert-cet#transfert-cet.recap.non_demandes${montant ? '' : '_sans_prix'}`,
-      interpolation: { jours: this.textes.format(reste, 'jours'), montant: this.textes.format(montant, 'amount') },
-    };
+    return [
+      {
+        key: `transfert-cet#transfert-cet.recap.non_demandes${montant ? '' : '_sans_prix'}`,
+        interpolation: { jours: this.textes.format(reste, 'jours'), montant: this.textes.format(montant, 'amount') },
+      },
+    ];
   });
 
   // The order
@@ -176,10 +189,13 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
         detail: `${format(plans[cle], 'jours')}\u00a0${direJours({ count: plans[cle] })}`,
       }),
     });
+    const impot = this.getImpot(plans);
     return {
       montant,
       effet: {
         phrase,
+        impots: impot?.key,
+        impotsValeurs: impot?.interpolation,
         annulable: this.lettre.limite(),
         depart: montants && {
           type: 'origine',

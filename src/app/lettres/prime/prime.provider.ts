@@ -6,16 +6,18 @@ import { type EffetOrdre, Flux, type OrdreSigne, type Texte } from '@app/core/fl
 import { DECLARATION_US, isDeclarationUsDemandee } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
 import { type ChoixPrime, getPrime } from '@app/core/operation/lettres';
-import { getParametresPrime } from '@app/core/operation/sans-choix';
-import { isPrimeAReplacer } from '@app/core/operation/suite-annulation';
+import { getParametresPlans } from '@app/core/operation/sans-choix';
+import { getTextesSuites, isPrimeAReplacer } from '@app/core/operation/suite-annulation';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
-import { getReste, getSomme } from '@app/core/utils/money';
+import { getRepartition, getReste, getSomme } from '@app/core/utils/money';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';
 import { MessagesService } from '@app/shared/messages/messages.service';
+import { SuitesService } from '@app/shared/operation/suites.service';
 import { Store } from '@ngxs/store';
 import { type Interpolation } from '@vek/texts';
-import { first, forkJoin, map, merge, switchMap } from 'rxjs';
+import { first, forkJoin, map, merge, of, switchMap } from 'rxjs';
 import { type Destination, getMinimumOffert, getOffres } from '../destinations';
+import { getImpotEstime } from '../impot';
 import { Lettre } from '../lettre';
 import { type LettreProvider } from '../lettre.provider';
 import { LettreService } from '../lettre.service';
@@ -26,7 +28,7 @@ import { type PlacementLettre, ReponseLettre, type ReponsesLettre } from '../rep
 import { TextesLettre } from '../textes-lettre';
 import { AbondementPrime } from './abondement-prime';
 import { isExclusif } from './dispositifs/plans-prime';
-import { getEnjeuPrime, getImpotEstime, getMinimumInvesti, getOrdrePrime, getPartage, type Partage } from './prime';
+import { getEnjeuPrime, getMinimumInvesti, getOrdrePrime, getPartage, type Partage } from './prime';
 
 export interface ReponsesPrime extends ReponsesLettre {
   partage?: Partage;
@@ -50,12 +52,13 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   private readonly service = inject(LettreService);
   private readonly messagesService = inject(MessagesService);
   private readonly textes = inject(TextesLettre);
+  private readonly suites = inject(SuitesService);
 
   readonly lettre: Lettre = new Lettre({
     page: 'prime',
     hasMots: true,
     getEnjeu: getEnjeuPrime,
-    getParametresPlans: getParametresPrime,
+    getParametresPlans,
   });
   readonly reponse: ReponseLettre<ReponsesPrime> = new ReponseLettre<ReponsesPrime>(this.lettre, {
     flux: (nom) =>
@@ -119,9 +122,6 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   }
   private readonly isPayeParEmployeur = computed(() => !!this.lettre.options()?.entreprisePayeuse);
 
-  readonly isImpotMontre = computed(
-    () => !this.lettre.entreprise()?.habilitationEntreprise.flagMasquerOptimiseurFiscal,
-  );
   getImpot(recu: number): Interpolation {
     return { montant: this.textes.format(getImpotEstime(recu, this.lettre.operation() ?? {}), 'amount') };
   }
@@ -144,8 +144,13 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     return blocage !== 'disponible' && !this.textes.dire(`${NOTICE}body.${type}`).endsWith(`body.${type}`);
   }
   private readonly parDefaut = () => `pourcentageDefaut${this.prime()}` as const;
-  /** Where all goes before the saver has shared it out: to the plan that gets a bonus without a choice, else the first. */
+  /**
+   * Where all goes before the saver has shared it out: as in the answer that was erased, else to the plan that gets a bonus
+   * without a choice, else the first.
+   */
   planParDefaut(): Record<string, number> {
+    const parts = getRepartition(this.reponse.aPlacer(), this.destinations().map(this.reponse.getPartAvant));
+    if (getSomme(parts)) return Object.fromEntries(this.destinations().map(({ cle }, i) => [cle, parts[i]]));
     const plans = this.destinations().filter((plan) => getMinimumOffert(plan) <= this.reponse.aPlacer());
     const plan = plans.find(({ fonds }) => fonds.some((fond) => fond[this.parDefaut()])) ?? plans.at(0);
     return plan ? { [plan.cle]: this.reponse.aPlacer() } : {};
@@ -178,25 +183,29 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     const interpolation = { montant: this.textes.format(perdu, 'amount') };
     return perdu ? { key: 'prime#prime.partage.ajout_perdu', interpolation } : undefined;
   }
-  readonly conseil = computed(() => {
+  readonly conseils = computed((): Texte[] => {
     const place = this.reponse.aPlacer();
     const isInconnu = this.destinations().length && !place && this.abondement.isInconnu();
-    if (isInconnu) return { key: 'prime#prime.partage.ajout_inconnu' };
-    const isLaisse = this.isAjoutLaisse.hasValue() && this.isAjoutLaisse.value();
-    return isLaisse ? { key: 'prime#prime.partage.autre_prime' } : this.getPerdu(place);
+    if (isInconnu) return [{ key: 'prime#prime.partage.ajout_inconnu' }];
+    const laisses = this.ajoutLaisse.hasValue() ? this.ajoutLaisse.value() : [];
+    return laisses.length ? laisses : [this.getPerdu(place) ?? []].flat();
   });
-  /** Once this bonus has its answer: whether another one, placed already, can earn more of the top-up now. */
-  private readonly isAjoutLaisse = rxResource({
-    params: () => {
-      const operation = this.lettre.operation();
-      return this.reponse.flux.isAccepte() && operation
-        ? this.lettre
-            .ouvertes()
-            .filter((autre) => autre.idOpeInd !== operation.idOpeInd && isPrimeAReplacer(autre, operation))
-        : undefined;
+  /** Once this bonus has its answer: what was placed or paid already, and can earn more of the top-up now. */
+  private readonly ajoutLaisse = rxResource({
+    params: () => (this.reponse.flux.isAccepte() ? this.lettre.operation() : undefined),
+    stream: ({ params: prime }) => {
+      const primes = this.lettre
+        .ouvertes()
+        .filter((autre) => autre.idOpeInd !== prime.idOpeInd && isPrimeAReplacer(autre, prime));
+      return forkJoin([
+        merge(...primes.map((autre) => this.abondement.isPlusPossible(autre))).pipe(first(Boolean, false)),
+        this.abondement.isChiffre() ? this.suites.isVersementLaisse(prime) : of(false),
+      ]).pipe(
+        map(([isPrime, isVersement]) =>
+          getTextesSuites([...(isPrime ? ['prime_lettre'] : []), ...(isVersement ? ['versement_lettre'] : [])]),
+        ),
+      );
     },
-    stream: ({ params: autres }) =>
-      merge(...autres.map((autre) => this.abondement.isPlusPossible(autre))).pipe(first(Boolean, false)),
   });
 
   // The order
@@ -251,7 +260,9 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
       frais: recu && versement.type !== 'employeur' && this.paiement.mode() === 'CHQOUT' ? undefined : 0,
       arrivees: [...(recu ? [{ ...versement, montant: recu }] : []), ...arrivees],
       risque: getRisques(getFondsPlaces(arrivees)),
-      impots: recu ? `prime#prime.${this.isImpotMontre() ? 'partage' : 'recap'}.impot` : 'prime#prime.recap.sans_impot',
+      impots: recu
+        ? `prime#prime.${this.lettre.isImpotMontre() ? 'partage' : 'recap'}.impot`
+        : 'prime#prime.recap.sans_impot',
       impotsValeurs: this.getImpot(recu),
       annulable: this.lettre.limite(),
     };

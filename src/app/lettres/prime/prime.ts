@@ -32,13 +32,6 @@ export function getEnjeuPrime(operation: Operation, exercice?: string): Enjeu {
   };
 }
 
-const TAUX_IMPOT = 0.11;
-const TAUX_CSG = 0.029;
-
-/** The income tax on what is paid out, for the lowest rate that is paid. */
-export const getImpotEstime = (recu: number, { montantBrut, montantNet }: Prime) =>
-  getArrondis(TAUX_IMPOT * (recu + (montantNet ? (TAUX_CSG * recu * (montantBrut ?? montantNet)) / montantNet : 0)), 2);
-
 /** The least of a participation that must be invested, up to the next cent. */
 export function getMinimumInvesti({ casDeGestion, montantNet = 0, operationCollective }: Prime): number {
   if (casDeGestion !== 'RSP') return 0;

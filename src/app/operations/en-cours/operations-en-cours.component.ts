@@ -23,6 +23,7 @@ import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { LexivoProvider } from '@vek/texts';
 import { map, type Subscription, switchMap, tap } from 'rxjs';
 import { joindre } from '../jours';
 
@@ -57,12 +58,14 @@ export class OperationsEnCoursComponent {
   protected readonly titre = { text: { key: this.data['title'] as string } };
   protected readonly cartes = signal<Carte[] | undefined>(undefined);
   private readonly store = inject(Store);
+  private readonly lexivo = inject(LexivoProvider);
   private readonly nomEmployeur = this.store.selectSignal(nomEmployeur);
   protected readonly jours = computed(() => {
     const cartes = this.cartes() ?? [];
     const suivis = distinguer(
       cartes.map(({ suivi }) => suivi),
       this.nomEmployeur(),
+      (cles) => this.lexivo.translateText(cles),
     );
     const nommees = cartes.map((carte, i) => ({ ...carte, suivi: suivis[i] }));
     return joindre([], nommees, ({ date }) => date).sort((a, b) => b.jour.localeCompare(a.jour));
@@ -103,7 +106,8 @@ export class OperationsEnCoursComponent {
                 const isDite = etapes.some(({ lignes }) => lignes.some(({ key }) => key === suivi.suite?.key));
                 return {
                   date: operation.dateDeLaDemande,
-                  suivi: isDite ? { ...suivi, suite: undefined } : suivi,
+                  // The day stands above it.
+                  suivi: { ...suivi, suite: isDite ? undefined : suivi.suite, demande: undefined },
                   etapes,
                   inconnus: getInconnus(contexte, suivi),
                 };

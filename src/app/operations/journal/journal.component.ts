@@ -4,7 +4,14 @@ import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-i
 import { ActivatedRoute, type ParamMap, Router, RouterLink } from '@angular/router';
 import { Categorie } from '@app/core/alerte';
 import { getDisponibilites } from '@app/core/dispositifs';
-import { type Evenement, getGenre, type Operation, OperationsChangees } from '@app/core/operation';
+import {
+  type Evenement,
+  getGenre,
+  getSuiviPer,
+  type Operation,
+  type OperationPerResume,
+  OperationsChangees,
+} from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { MessagesService } from '@app/shared/messages/messages.service';
@@ -124,9 +131,13 @@ export class JournalComponent {
     ).pipe(first()),
   );
   /** An order that stands above is not told again, until it is over, unless something can be done about it here. */
-  protected readonly isEnCours = computed(() => {
+  protected readonly isDit = computed(() => {
     const ids = new Set(this.place() === 'haut' ? this.enCours()?.suivis.map(({ id }) => id) : []);
-    return (evenement: Evenement) => !evenement.codeAlerteActive && ids.has(getIdSuivi(evenement) ?? '');
+    return {
+      evenement: (evenement: Evenement) => !evenement.codeAlerteActive && ids.has(getIdSuivi(evenement) ?? ''),
+      operation: ({ idOpeInd }: Operation) => ids.has(idOpeInd),
+      per: (per: OperationPerResume) => ids.has(getSuiviPer(per).id),
+    };
   });
   protected readonly pages = computed(() => {
     const suivis = this.enCours()?.suivis ?? [];

@@ -37,11 +37,7 @@ import { type ListePaginee } from './liste-paginee';
       @case ('fin') {
         @if (jours().length || isSeule()) {
           <p class="doux" [class.centre]="jours().length" [attr.role]="jours().length ? null : 'status'">
-            <trad
-              [key]="
-                'journal#ui.page.journal.liste.' + (jours().length ? 'fin' : 'vide') + (isRecente() ? '_tout' : '')
-              "
-            />
+            <trad [key]="'journal#ui.page.journal.liste.' + fin()" />
           </p>
         }
       }
@@ -67,4 +63,12 @@ export class ListeJoursComponent<T> {
         return elements.length === jour.elements.length ? jour : elements.length ? { ...jour, elements } : [];
       }),
   );
+  /** What its end says. */
+  protected readonly fin = computed(() => {
+    if (this.isRecente()) return this.jours().length ? 'fin_tout' : 'vide_tout';
+    const hasDits = this.liste()
+      .jours()
+      .some(({ elements }) => elements.some(this.isDit()));
+    return hasDits ? 'en_cours' : this.jours().length ? 'fin' : 'vide';
+  });
 }

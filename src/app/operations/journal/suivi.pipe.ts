@@ -4,14 +4,13 @@ import { ContexteOperationService, SITUATION_INCONNUE } from '@app/shared/operat
 import { type EnCours } from '@app/shared/operation/en-cours.provider';
 import { getSujet } from './evenements';
 
-/** An operation as one line. What is under way is known better: with the request that goes with it. */
+/** An operation as one line. */
 @Pipe({ name: 'suivi' })
 export class SuiviPipe implements PipeTransform {
   private readonly contexte = inject(ContexteOperationService);
 
   transform(operation: Operation | OperationPerResume, enCours?: EnCours): Suivi {
-    const suivi = 'idOpeInd' in operation ? this.getSuivi(operation, enCours) : getSuiviPer(operation);
-    return enCours?.suivis.find(({ id }) => id === suivi.id) ?? suivi;
+    return 'idOpeInd' in operation ? this.getSuivi(operation, enCours) : getSuiviPer(operation);
   }
 
   private getSuivi(operation: Operation, enCours?: EnCours): Suivi {

@@ -41,7 +41,7 @@ const ICONES: Record<string, string> = {
       }
       <span>
         <strong><trad [key]="code() === 'AUTRES' ? autre() : motifs + code()" [fallback]="autre()" /></strong>
-        @if (cas().length > 1 && !ouvert()) {
+        @if (cas().length === 1 || !ouvert()) {
           <br />
           <span class="doux petit">
             @for (sousCas of exemples(); track sousCas.idSousMotif) {

@@ -37,6 +37,8 @@ export interface DonneesImmobilise {
         <section>
           @if (groupes.length > 1) {
             <h3>{{ groupe.nom }}</h3>
+          } @else {
+            <p>{{ groupe.nom }}</p>
           }
           <ul class="lignes">
             @for (parts of groupe.echeances.concat(groupe.enCours); track $index) {

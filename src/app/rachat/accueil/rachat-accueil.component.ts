@@ -143,11 +143,22 @@ export class RachatAccueilComponent {
     const anticipes = this.provider.situation.operations().filter(({ typeAvoirs }) => typeAvoirs === 'INDISPO');
     return getMontantEnCours(anticipes, this.plans());
   });
+  /** All that is locked is closed to withdrawals, and none is on its way to other funds. */
+  private readonly isToutFerme = computed(
+    () =>
+      !this.isInconnu() &&
+      !this.enRoute().length &&
+      getDisponibilites([{ listeDispositifsDto: this.epargne() }])
+        .filter(({ quand }) => quand !== 'maintenant')
+        .every(({ fonds }) => fonds.every(({ ferme = 0, mtBrut }) => ferme >= mtBrut)),
+  );
   /** Why no event frees locked money online. */
   protected readonly fermes = computed(() => {
     const { rachatAnticipe } = this.provider.eligibles.dispo();
-    if (!this.bloque() || rachatAnticipe?.flagPossible !== false) return '';
-    return rachatAnticipe.flagTamponRequis ? 'tampon_requis' : 'rachat_indispo';
+    if (!this.bloque()) return '';
+    if (rachatAnticipe?.flagPossible === false)
+      return rachatAnticipe.flagTamponRequis ? 'tampon_requis' : 'rachat_indispo';
+    return this.isToutFerme() ? 'bloque_ferme' : '';
   });
   protected readonly groupes = computed(() =>
     this.bloque() || this.isInconnu()

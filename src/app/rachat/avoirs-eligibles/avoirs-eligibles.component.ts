@@ -249,13 +249,7 @@ export class RachatAvoirsEligiblesComponent {
     const fermees = getPochesFermees(carte, this.plans(), this.provider.situation.operations());
     const plans = [...fermees, ...this.plans()];
     const groupes = [...carte.plans, ...fermees].map((plan) =>
-      getImmobilise(
-        { ...plan, nom: plan.nomPoche },
-        plans,
-        this.provider.situation.mouvements() ?? [],
-        false,
-        getAujourdhui(),
-      ),
+      getImmobilise(plan, plans, this.provider.situation.mouvements() ?? [], false, getAujourdhui()),
     );
     this.dialogs.open(
       import('../accueil/liste-immobilise.component').then((m) => m.ListeImmobiliseComponent),

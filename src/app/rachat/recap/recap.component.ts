@@ -55,7 +55,6 @@ import { tagRachat } from '../tag';
       display: flex;
       justify-content: space-between;
       gap: var(--e3);
-      max-width: 30em;
     }
     .liens {
       display: flex;
@@ -87,6 +86,11 @@ export class RachatRecapComponent {
     })),
   );
   protected readonly isVerse = computed(() => isVerse(this.prevision()));
+  /** While the account is being checked, only the notary can take its place. */
+  protected readonly changer = computed(() => {
+    if (!this.provider.paiement.isModifiable()) return 'ailleurs';
+    return this.prevision()?.destination === 'cheque' ? 'ajouter' : 'changer';
+  });
   protected readonly notaire = computed(() => getPartNotaire(this.prevision()));
   /** The day of the arrival stands under the amount. */
   protected readonly effet = computed((): EffetOrdre => {

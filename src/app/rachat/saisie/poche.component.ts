@@ -12,7 +12,9 @@ import { type PlanRachat } from '../avoirs';
       @if (nature !== 'CO') {
         <p class="doux petit"><trad [key]="'rachat#ui.page.rachat.saisie_detail.impot.' + impot()" /></p>
       }
-      <app-questions-frequentes class="petit" [type]="'ZARV_REMB_PACTE_VEK_' + nature" />
+      <app-questions-frequentes class="petit" [type]="'ZARV_REMB_PACTE_VEK_' + nature">
+        <span class="sr">&nbsp;: {{ plan().nomExact }}</span>
+      </app-questions-frequentes>
     }
   `,
 })

@@ -264,17 +264,25 @@ export class RachatSaisieComponent {
     afterNextRender(montrer, { injector: this.injector });
   }
 
-  private avantCase: Record<'saisies' | 'reduites', Repartition['lignes']> = { saisies: {}, reduites: {} };
-  /** Unticked, the box gives back what it took off, but for the amounts that were typed anew. */
+  private avantCase: Record<'saisies' | 'remplies', Repartition['lignes']> = { saisies: {}, remplies: {} };
+  /**
+   * Ticked, the box fills in all that the event frees, or leaves what was typed of that. Unticked, it gives back what stood there
+   * before, but for the amounts that were typed anew.
+   */
   protected garderDispo(sansDispo: boolean) {
     const { lignes } = this.repartition();
+    const { saisies, remplies } = this.avantCase;
     this.sansDispo.set(sansDispo);
-    const { saisies, reduites } = this.avantCase;
-    const rendues = Object.entries(saisies).filter(([cle]) => lignes[cle] === reduites[cle]);
-    const voulues = sansDispo ? lignes : { ...lignes, ...Object.fromEntries(rendues) };
-    const limitees = limiter(voulues, this.lignes());
-    this.avantCase = { saisies: voulues, reduites: limitees };
-    this.repartition.update((saisie) => ({ ...saisie, lignes: limitees }));
+    let voulues: Repartition['lignes'];
+    if (sansDispo) {
+      const isVide = !getSomme(Object.values(lignes));
+      voulues = isVide ? Object.fromEntries(this.lignes().map(({ cle, max }) => [cle, max])) : lignes;
+      this.avantCase = { saisies: lignes, remplies: limiter(voulues, this.lignes()) };
+    } else {
+      const cles = Object.keys({ ...remplies, ...lignes }).filter((cle) => lignes[cle] !== remplies[cle]);
+      voulues = { ...saisies, ...Object.fromEntries(cles.map((cle) => [cle, lignes[cle] ?? 0])) };
+    }
+    this.repartition.update((saisie) => ({ ...saisie, lignes: limiter(voulues, this.lignes()) }));
   }
 
   private readonly parCle = computed(() => new Map(this.lignesSaisies().map((ligne) => [ligne.cle, ligne])));

@@ -1,12 +1,18 @@
-import { Component, input, model } from '@angular/core';
+import { booleanAttribute, Component, input, model } from '@angular/core';
 
 /** A number picked on a scale: its end is all, also where the steps don't reach it. */
 @Component({
   selector: 'app-input-slider',
   template: `<label class="champ">
-    {{ text() }}
+    <span
+      >{{ text() }}
+      @if (nom()) {
+        <span class="sr">&nbsp;: {{ nom() }}</span>
+      }
+    </span>
     <input
       type="range"
+      [dir]="deDroite() ? 'rtl' : 'ltr'"
       [name]="name()"
       [min]="min()"
       [max]="max()"
@@ -32,6 +38,8 @@ import { Component, input, model } from '@angular/core';
 })
 export class InputSliderComponent {
   readonly text = input('');
+  /** What it is for, as it is heard, where the page has several. */
+  readonly nom = input('');
   readonly name = input('');
   readonly min = input(0);
   readonly max = input(100);
@@ -39,6 +47,8 @@ export class InputSliderComponent {
   readonly value = model(0);
   /** What the number stands for, as it is heard. */
   readonly valeur = input.required<string | null>();
+  /** It grows from the right, where its field stands. */
+  readonly deDroite = input(false, { transform: booleanAttribute });
 
   /** A finger has come down, and may be about to scroll the page: what it picks counts once it slides or lifts. */
   protected isPose = false;

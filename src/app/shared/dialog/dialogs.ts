@@ -27,6 +27,8 @@ interface Config<Data> extends MatDialogConfig<Data> {
   isRempli?: boolean;
   /** It asks for nothing, and can be closed while what it has sent is on its way. */
   isLibre?: boolean;
+  /** Where the saver goes on after it, in place of what opened it. */
+  restoreFocus?: string;
 }
 
 /** A tap beside the dialog, or Escape. */
@@ -158,7 +160,7 @@ export class Dialogs {
   }
 
   /** As `open`, but answers whether the saver has closed the dialog: what its page closes may not have been read. */
-  async montrer<Data>(contenu: Content | Promise<Content>, config: MatDialogConfig<Data>): Promise<boolean> {
+  async montrer<Data>(contenu: Content | Promise<Content>, config: Config<Data>): Promise<boolean> {
     // The widget itself would close it with a move of the browser, as if the saver did.
     const dialog = await this.ouvrir(contenu, { ...config, closeOnNavigation: false });
     await dialog?.ferme;
@@ -180,9 +182,10 @@ export class Dialogs {
     const ouvreur = getDernierFocus();
     const dialog = dialogs.open<unknown, Data, Result>(content, {
       panelClass: 'mat-vek-dialog',
-      restoreFocus: document.activeElement === document.body ? ouvreur : true,
       ...config,
       disableClose: true,
+      // It would move the page.
+      restoreFocus: false,
     });
     if (!config?.isLibre) this.reposer(dialog);
     if (config?.isRempli) this.filled.add(dialog.id);
@@ -190,7 +193,7 @@ export class Dialogs {
     const libre = this.tenirPlace(dialog, () => this.revenir(dialog, config?.disableClose));
     const oublier = () => {
       this.opened = this.opened.filter((other) => other !== opened);
-      reprendreFocus(ouvreur);
+      reprendreFocus((config?.restoreFocus && document.querySelector<HTMLElement>(config.restoreFocus)) || ouvreur);
     };
     const answer = firstValueFrom(dialog.afterClosed().pipe(tap(oublier)));
     const ferme = libre.then(() => answer);

@@ -33,7 +33,7 @@ export const TITRES_DISPONIBILITES = {
             } @else {
               <trad [key]="'ui.component.liste_avoirs.' + cle()(ligne.quand)" />
             }
-            <app-deja-demande [montant]="demande()(ligne)" />
+            <app-deja-demande [montant]="demande()(ligne)" [de]="ligne" />
           </span>
           <span class="montant">{{ ligne.total | format: 'amount' }}&nbsp;€</span>
           <app-icone nom="arrow_simple_next.svg" />

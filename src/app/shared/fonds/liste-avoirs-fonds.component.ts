@@ -1,7 +1,13 @@
 import { Component, computed, inject } from '@angular/core';
 import { VersRetraiteComponent } from './vers-retraite.component';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { type AvoirEcheance, type Disponibilite, DispositifsState, getRetraite } from '@app/core/dispositifs';
+import {
+  type AvoirEcheance,
+  type Disponibilite,
+  DispositifsState,
+  getDispoFerme,
+  getRetraite,
+} from '@app/core/dispositifs';
 import { isPrete } from '@app/core/fonds/fonds.model';
 import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { Store } from '@ngxs/store';
@@ -34,6 +40,11 @@ export interface ListeAvoirs {
             key="ui.component.liste_avoirs.deja_demande"
             [interpolation]="{ montant: data.demande | format: 'amount' }"
           />
+        </p>
+      }
+      @if (ferme) {
+        <p class="doux petit">
+          <trad key="ui.component.liste_avoirs.ferme" [interpolation]="{ montant: ferme | format: 'amount' }" />
         </p>
       }
       @if (delai(); as delai) {
@@ -71,6 +82,7 @@ export interface ListeAvoirs {
 export class ListeAvoirsFondsComponent {
   protected readonly data = inject<ListeAvoirs>(MAT_DIALOG_DATA);
   protected readonly isContrat = this.data.quand === 'capital' || this.data.quand === 'rente';
+  protected readonly ferme = getDispoFerme({ quand: this.data.quand ?? 'inconnu', fonds: this.data.supports });
   private readonly store = inject(Store);
   private readonly tous = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly isRetraitBloque = this.store.selectSignal(isRetraitBloque);

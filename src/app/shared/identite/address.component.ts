@@ -1,5 +1,6 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { type AdressePostale } from '@app/core/individu';
+import { getLignesAdresse } from '@app/core/individu/adresse';
 import { LexivoComponent, TradComponent } from '../texte';
 
 /** A postal address as it is written on an envelope. */
@@ -11,15 +12,13 @@ import { LexivoComponent, TradComponent } from '../texte';
       <p class="doux petit"><trad key="profil#ui.page.profil.mes_coordonnees.adr_postale" /></p>
       <address>
         @if (address(); as adresse) {
-          @for (
-            ligne of [adresse.complementDestinataire, adresse.complementGeographique, adresse.voie, adresse.lieuDit];
-            track $index
-          ) {
-            @if (ligne) {
-              {{ ligne }}<br />
+          @for (ligne of lignes(); track $index) {
+            @if (!$first) {
+              <br />
             }
+            {{ ligne }}
           }
-          {{ adresse.codePostal }} {{ adresse.ville }} -
+          -
           @if (adresse.paysIso3; as code) {
             <trad [key]="'quor-core:country#code.' + code" [fallback]="adresse.pays || code" />
           } @else {
@@ -39,4 +38,5 @@ import { LexivoComponent, TradComponent } from '../texte';
 })
 export class AddressComponent {
   readonly address = input<AdressePostale>();
+  protected readonly lignes = computed(() => getLignesAdresse(this.address()));
 }

@@ -7,10 +7,12 @@ import { type Texte } from '@app/core/flux';
 import {
   getCleGenre,
   getCleLibelle,
+  getDebit,
   getGenre,
   getMontantConnu,
-  getMoyen,
-  isLent,
+  getSuite,
+  getVenus,
+  isEnLigne,
   isPaiementAttendu,
   isRepris,
   type Operation,
@@ -18,11 +20,14 @@ import {
 } from '@app/core/operation';
 import { getLimite, getPageBulletin } from '@app/core/operation/lettres';
 import { type RachatProgramme } from '@app/core/rachat';
+import { optionnel } from '@app/core/utils/optionnel';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
 import { LexivoProvider } from '@vek/texts';
-import { map } from 'rxjs';
+import { firstValueFrom, map, switchMap } from 'rxjs';
 import { FormatPipe } from '../texte/format.pipe';
 import { JusquePipe } from '../texte/jusque.pipe';
+import { ChoixEffaces } from './choix-effaces';
+import { ContexteOperationService } from './detail/contexte-operation.service';
 
 const ANNULATION = 'journal#ui.page.journal.annulation.';
 
@@ -53,10 +58,12 @@ export class AnnulationService {
   private readonly router = inject(Router);
   private readonly toast = inject(ToastService);
   private readonly envois = inject(Envois);
+  private readonly effaces = inject(ChoixEffaces);
   private readonly lexivo = inject(LexivoProvider);
   private readonly format = inject(FormatPipe);
   private readonly jusque = inject(JusquePipe);
   private readonly operations = inject(OperationService);
+  private readonly contexte = inject(ContexteOperationService);
   private readonly ids = signal<readonly string[]>([]);
 
   isEnRoute = (id: string) => this.ids().includes(id);
@@ -68,6 +75,7 @@ export class AnnulationService {
    */
   direSuite(operation: Operation, programme?: VersementProgramme | null, suites?: readonly string[]): string {
     const siennes = suites?.map((nom) => this.dire(nom));
+    if (getPageBulletin(operation)) return siennes?.join(' ') ?? '';
     const isVente = ['retrait', 'arbitrage'].includes(getGenre(operation).ordre ?? '');
     if (isVente) return siennes?.join(' ') ?? this.dire('retraits_peut_etre');
     return [this.direVersement(operation, programme), ...(siennes ?? [])].join(' ');
@@ -76,17 +84,34 @@ export class AnnulationService {
     return this.lexivo.translateText(ANNULATION + nom);
   }
   private direVersement(operation: Operation, programme?: VersementProgramme | null): string {
-    const { statut, reglements = [] } = operation;
-    const { type, montant } = reglements.at(0) ?? {};
-    const moyen = getMoyen(type);
-    if (statut === 'VALIDE' && moyen?.argent === 'attendu') {
-      const rendu = { montant: this.format.transform(montant, 'amount') };
-      return this.lexivo.translateText(`${ANNULATION}rendu_${moyen.nom}`, rendu);
-    }
+    const { reglements = [] } = operation;
+    const rendus = getVenus(operation).map(({ nom, montant }) =>
+      this.lexivo.translateText(`${ANNULATION}rendu_${nom}`, { montant: this.format.transform(montant, 'amount') }),
+    );
+    if (rendus.length) return rendus.join(' ');
     // The bank may still say that it was.
-    if (isPaiementAttendu(operation) && !isLent(type)) return this.dire('rendu_peut_etre');
-    const isUnique = moyen?.argent !== 'preleve' || programme === null;
+    if (isPaiementAttendu(operation) && reglements.some(({ type }) => isEnLigne(type)))
+      return this.dire('rendu_peut_etre');
+    const isUnique = !getDebit(operation) || programme === null;
     return this.dire(isUnique ? 'avant' : programme ? 'continue' : 'continue_peut_etre');
+  }
+
+  /** Money that had come leaves on a day that the record tells once it is cancelled. */
+  private async direRendu({ idOpeInd }: Operation): Promise<string> {
+    const suite$ = this.operations
+      .getOperation(idOpeInd)
+      .pipe(
+        switchMap((annulee) =>
+          this.contexte
+            .load([annulee])
+            .pipe(map((autour) => getSuite(annulee, this.contexte.getContexteRachat(annulee, autour)))),
+        ),
+      );
+    const suite = await firstValueFrom(optionnel(suite$));
+    const { key, date, montant } = suite ?? {};
+    if (!key) return '';
+    const valeurs = { date: this.format.transform(date, 'date'), montant: this.format.transform(montant, 'amount') };
+    return `${this.lexivo.translateText(key, valeurs)}.`;
   }
 
   /** Ends when it is known what became of it, and the saver was told. `arret`: of the regular ones that go on. */
@@ -94,19 +119,22 @@ export class AnnulationService {
     const { idOpeInd } = operation;
     if (this.isEnRoute(idOpeInd)) return;
     this.ids.update((ids) => [...ids, idOpeInd]);
-    const fait: Texte = {
-      key: ANNULATION + (getPageBulletin(operation) ? 'efface' : 'fait'),
+    if (getPageBulletin(operation)) this.effaces.noter(operation);
+    const direFait = (suite: string): Texte => ({
+      key: ANNULATION + (getPageBulletin(operation) ? 'efface_suite' : 'fait'),
       interpolation: { quoi: this.nommer(operation), jusque: this.jusque.transform(getLimite(operation)), suite },
-    };
+    });
     const issue = await this.envois.envoyer({
       envoyer: () => this.operations.cancelOp(idOpeInd),
       chercher: siFait(() => this.operations.getOperation(idOpeInd).pipe(map(isRepris))),
       refus: [409],
       change: 'operation',
-      fait,
+      fait: direFait(suite),
     });
     this.ids.update((ids) => ids.filter((id) => id !== idOpeInd));
     if (issue?.etat === 'accepte') {
+      const rendu = getVenus(operation).length ? await this.direRendu(operation) : '';
+      const fait = direFait(`${suite} ${rendu}`.trim());
       if (arret) await this.proposerArret(fait, arret);
       else this.say(fait, true);
     } else if (issue?.etat === 'refuse') {

@@ -11,6 +11,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { Dialogs } from '../dialog/dialogs';
 import { textesParCle } from '../texte/lexivo.testing';
 import { BoModifierComponent } from './bo-modifier.component';
+import { SuitesService } from './suites.service';
 
 @Component({ template: '' })
 class PageComponent {}
@@ -30,7 +31,8 @@ async function open(casDeGestion: string, permissions = DROITS) {
       textesParCle,
       { provide: MAT_DIALOG_DATA, useValue: { currentDetail: { idOpeInd: '7', idEnt: '501', casDeGestion } } },
       { provide: Dialogs, useValue: { closeAll: () => Promise.resolve() } },
-      { provide: OffreLettreService, useValue: { getOffrePrime: () => of({ dispositifs: [] }) } },
+      { provide: OffreLettreService, useValue: { getOffre: () => of({ dispositifs: [] }) } },
+      { provide: SuitesService, useValue: { load: () => of({}) } },
       { provide: OperationService, useValue: { putRemiseEnCours, getOperation, getOperationsConcomitantes } },
       {
         provide: Store,

@@ -1,10 +1,13 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { Router } from '@angular/router';
+import { Router, type UrlTree } from '@angular/router';
 import { NewDispositifRequest } from '@app/core/dispositifs';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
+import { type Texte } from '@app/core/flux';
+import { IndividuState } from '@app/core/individu';
 import { DROITS_EFFACER, getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/lettres';
 import { attendReponse, getGenre, type Operation, OperationService } from '@app/core/operation';
+import { getSuites, getTextesSuites } from '@app/core/operation/suite-annulation';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map } from 'rxjs';
@@ -14,7 +17,9 @@ import { LexivoComponent, TradComponent } from '../texte';
 import { JusquePipe } from '../texte/jusque.pipe';
 import { InconnusComponent } from '../messages/inconnus.component';
 import { TelephoneComponent } from '../messages/telephone.component';
+import { ChoixEffaces } from './choix-effaces';
 import { RappelChoixComponent } from './rappel-choix.component';
+import { SuitesService } from './suites.service';
 
 /** The operation, or only its id. */
 export interface BulletinAModifier {
@@ -43,6 +48,8 @@ export class BoModifierComponent {
   private readonly store = inject(Store);
   private readonly operationService = inject(OperationService);
   private readonly envois = inject(Envois);
+  private readonly autres = inject(SuitesService);
+  private readonly effaces = inject(ChoixEffaces);
   private readonly jusque = inject(JusquePipe);
 
   protected readonly droits = DROITS_EFFACER;
@@ -66,6 +73,13 @@ export class BoModifierComponent {
     const detail = this.detail();
     return !!detail && isLimitePassee(detail);
   });
+  /** A letter that still waits has no choice to lose. */
+  protected readonly isRepondu = computed(() => {
+    const detail = this.detail();
+    return !!detail && !attendReponse(detail);
+  });
+  /** What the former answer leaves to others. The confirmation of the next one says it of a bonus. */
+  protected readonly suites = signal<readonly Texte[]>([]);
   /** A choice is never deleted where no other can be made. */
   protected readonly canModify = computed(() => !!this.page() && !this.isTropTard());
   protected readonly pending = signal(false);
@@ -74,12 +88,12 @@ export class BoModifierComponent {
 
   constructor() {
     const { currentDetail, idOp } = this.data;
-    if (currentDetail) this.loadPrime(currentDetail);
+    if (currentDetail) this.load(currentDetail);
     else if (idOp) {
       this.operationService.getOperation(idOp).subscribe({
         next: (detail) => {
           this.detail.set(detail);
-          this.loadPrime(detail);
+          this.load(detail);
         },
         error: () => this.error.set('chargement'),
       });
@@ -87,9 +101,15 @@ export class BoModifierComponent {
   }
 
   /** Loads what depends on it, and the default choice. The form can be opened without them. */
-  protected loadPrime({ idOpeInd }: Operation) {
-    if (!this.isPrime()) return;
-    const concomitantes = this.operationService.getOperationsConcomitantes(idOpeInd);
+  protected load(detail: Operation) {
+    if (!this.isPrime()) {
+      this.autres.load(detail).subscribe((autres) => {
+        const individu = this.store.selectSnapshot(IndividuState.individu);
+        this.suites.set(getTextesSuites(getSuites(detail, autres, individu) ?? []));
+      });
+      return;
+    }
+    const concomitantes = this.operationService.getOperationsConcomitantes(detail.idOpeInd);
     const plans = this.store.dispatch(new NewDispositifRequest());
     forkJoin([optionnel(concomitantes), optionnel(plans)]).subscribe(([operations]) =>
       this.concomitantes.set(operations),
@@ -101,9 +121,11 @@ export class BoModifierComponent {
     const page = this.page();
     if (!detail || !page || !this.canModify() || this.pending()) return;
     const adresse = this.router.createUrlTree(page);
+    if (!this.isRepondu()) return this.ouvrirLettre(adresse);
     const cas = this.lettre() === 'echeance' ? 'echeanceLegale' : undefined;
     this.pending.set(true);
     this.error.set(undefined);
+    this.effaces.noter(detail);
     const issue = await this.envois.envoyer({
       envoyer: () => this.operationService.putRemiseEnCours(detail.idOpeInd, cas),
       chercher: siFait(() => this.operationService.getOperation(detail.idOpeInd).pipe(map(attendReponse))),
@@ -116,19 +138,22 @@ export class BoModifierComponent {
       lieu: this.router.serializeUrl(adresse),
     });
     this.pending.set(false);
-    if (issue?.etat === 'accepte') {
-      // The letter's pages that told of the choice have nothing to tell any more.
-      const replaceUrl = this.router.isActive(adresse, {
-        paths: 'subset',
-        queryParams: 'ignored',
-        matrixParams: 'ignored',
-        fragment: 'ignored',
-      });
-      await this.dialogs.closeAll();
-      await this.router.navigateByUrl(adresse, { replaceUrl });
-    } else if (issue) {
+    if (issue?.etat === 'accepte') await this.ouvrirLettre(adresse);
+    else if (issue) {
       this.raison.set(issue.etat === 'refuse' ? getRaison(issue.refus) : '');
       this.error.set(issue.etat === 'refuse' ? 'refus' : 'inconnu');
     }
+  }
+
+  private async ouvrirLettre(adresse: UrlTree) {
+    // The letter's pages that told of the choice have nothing to tell any more.
+    const replaceUrl = this.router.isActive(adresse, {
+      paths: 'subset',
+      queryParams: 'ignored',
+      matrixParams: 'ignored',
+      fragment: 'ignored',
+    });
+    await this.dialogs.closeAll();
+    await this.router.navigateByUrl(adresse, { replaceUrl });
   }
 }

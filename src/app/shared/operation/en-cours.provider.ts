@@ -260,7 +260,7 @@ export class EnCoursProvider {
       ordres: hasOperations
         ? this.nommer(this.operations.getEnCours().pipe(switchMap((ordres) => this.plansAJour.attendre(ordres))))
         : of([]),
-      retraits: hasOperations ? this.nommer(this.operations.getPaiementsComptabilises()) : of([]),
+      retraits: hasOperations ? this.nommer(this.operations.getDerniersPaiements()) : of([]),
       lettres: hasOperations ? siPossible(this.operations.getBulletinOptions()) : of([]),
       programmes: hasOperations ? siPossible(this.rachats.getProgrammes()) : of([]),
       contrats: estIndividuPER ? siPossible(this.operationsPer.getRecentes(id)) : of([]),
@@ -302,13 +302,18 @@ export class EnCoursProvider {
         const suivis = [
           ...operations.map((operation) => getSuivi(operation, this.contexte.getContexteRachat(operation, contexte))),
           ...(retraitsReguliers ?? []),
-          ...(contrats ?? []).map(getSuiviPer),
+          ...(contrats ?? []).map((per) => ({
+            ...getSuiviPer(per),
+            plans: plans?.find(({ idContratPER }) => idContratPER === per.idContrat)?.nom,
+          })),
           ...(demandes ?? [])
             .filter((demande) => !liees.has(demande) && !(ordres && isPourOperation(demande)))
             .flatMap((demande) => getSuiviDemande(demande) ?? []),
         ];
         return {
-          suivis: distinguer(trierSuivis(suivis.filter((suivi) => !isFini(suivi))), nomEmployeur),
+          suivis: distinguer(trierSuivis(suivis.filter((suivi) => !isFini(suivi))), nomEmployeur, (cles) =>
+            this.lexivo.translateText(cles),
+          ),
           ordres: ordres ?? [],
           contrats: contrats ?? [],
           contexte,

@@ -56,7 +56,7 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
         @if (s.cas && ({ codeSousMotif: s.cas, nomSousMotif: '' } | nomCas); as cas) {
           <br /><span class="doux petit">{{ cas }}</span>
         }
-        @if (s.precision; as precision) {
+        @for (precision of s.precisions; track precision.key) {
           <br /><app-ligne-etape class="doux petit" [ligne]="precision" />
         }
       </span>

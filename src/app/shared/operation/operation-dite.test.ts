@@ -4,7 +4,6 @@ import { provideRouter } from '@angular/router';
 import { type Demande, DemandesService } from '@app/core/demandes';
 import { type EffetOrdre } from '@app/core/flux';
 import { tirages } from '@app/core/flux/prevision.testing';
-import { VersementService } from '@app/core/versement/versement.service';
 import { FondService } from '@app/core/fonds';
 import {
   getEffet,
@@ -17,12 +16,12 @@ import {
 import { GENRES, uneOperation } from '@app/core/operation/operation.testing';
 import { DispositifsState } from '@app/core/dispositifs';
 import { Store } from '@ngxs/store';
-import { RachatService } from '@app/core/rachat';
 import { type Interpolation, LexivoProvider } from '@vek/texts';
 import { of } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { EffetOrdreComponent } from '../flux/effet/effet-ordre.component';
 import { textesParCle } from '../texte/lexivo.testing';
+import { SuitesService } from './suites.service';
 import { AnnulationService } from './annulation.service';
 import { DetailOperationComponent } from './detail/detail-operation.component';
 import { LigneSuiviComponent } from './ligne-suivi.component';
@@ -61,9 +60,9 @@ beforeEach(() => {
         provide: LexivoProvider,
         useValue: { ...textesParCle.useValue, translateKey: valeurs, translateText: valeurs },
       },
-      ...[OperationService, RachatService, TelechargementService].map((provide) => ({ provide, useValue: {} })),
+      ...[OperationService, TelechargementService].map((provide) => ({ provide, useValue: {} })),
       { provide: AnnulationService, useValue: { isEnRoute: () => false, direSuite: () => '' } },
-      { provide: VersementService, useValue: { getVVP: () => of([]) } },
+      { provide: SuitesService, useValue: { load: () => of({ versementsReguliers: [] }) } },
       { provide: DemandesService, useValue: { getDemandes: () => of([DEMANDE]) } },
       { provide: FondService, useValue: { getFondsVl: () => of([]) } },
       {

@@ -68,7 +68,7 @@ export class SansChoixComponent {
     stream: ({ params: operation }) => {
       const transfert = [new NewDispositifRequest(), new DemandesRequest(), new SalarieContributionRequest()];
       const transfert$ = this.isQuittable() ? this.store.dispatch(transfert) : of(undefined);
-      return transfert$.pipe(switchMap(() => this.offres.getOffrePrime(operation)));
+      return transfert$.pipe(switchMap(() => this.offres.getOffre(operation)));
     },
   });
   protected readonly textes = computed(() =>

@@ -53,8 +53,8 @@ import { EcheanceProvider } from '../echeance.provider';
             envoi: dates.envoi | format: 'date',
           }"
         />
-        @if (provider.isRetirable()) {
-          &ngsp;<trad key="amed#amed.plus_tot" />
+        @if (provider.plusTot(); as plusTot) {
+          &ngsp;<trad [key]="plusTot" />
         }
       </p>
     }

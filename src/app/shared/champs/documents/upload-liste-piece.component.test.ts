@@ -28,7 +28,7 @@ async function open(inputs: Record<string, unknown>) {
     set,
     sent,
     raison: () => fixture.componentInstance.raison(),
-    submit: page.querySelector<HTMLButtonElement>('button.bouton--fort')!,
+    submit: page.querySelector<HTMLButtonElement>('button:not([type=button])')!,
     async choose(field: number, ...files: File[]) {
       const input = page.querySelectorAll<HTMLInputElement>('input[type=file]')[field];
       Object.defineProperty(input, 'files', { value: files, configurable: true });

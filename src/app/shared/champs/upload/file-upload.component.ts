@@ -23,7 +23,7 @@ export class FileUploadComponent {
   readonly isAttendu = input(false);
   readonly displayButtonSend = input(true);
 
-  private readonly champ = viewChild<ElementRef<HTMLInputElement>>('champ');
+  private readonly bouton = viewChild<ElementRef<HTMLElement>>('bouton');
   private readonly raisons = viewChild<ElementRef<HTMLElement>>('raisons');
   protected readonly icon = environment.path.icon;
   /** So asked, an iPhone gives its photos as JPEG. */
@@ -51,6 +51,6 @@ export class FileUploadComponent {
   protected deleteFile(index: number) {
     this.fichiers.update((fichiers) => fichiers.filter((_, i) => i !== index));
     // The button that had the focus is gone.
-    this.champ()?.nativeElement.focus({ preventScroll: true });
+    this.bouton()?.nativeElement.focus({ preventScroll: true });
   }
 }

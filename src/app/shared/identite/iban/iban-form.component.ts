@@ -17,13 +17,20 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { getEchec } from '@app/core/envoi';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
-import { type BaseJuridique, getPacksEnLigne, JuridiqueState, ReferentielRequest } from '@app/core/juridique';
+import {
+  type BaseJuridique,
+  getPacksEnLigne,
+  JuridiqueState,
+  type PieceJointe,
+  ReferentielRequest,
+} from '@app/core/juridique';
 import { isAccepte, type PiecesDePack } from '@app/core/documents/upload.service';
 import { transformInputToUpperCase } from '../../champs/capitales';
 import { grouperIban, isIban, lireIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
 import { TelephoneComponent } from '../../messages/telephone.component';
-import { TradComponent } from '../../texte';
+import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
+import { FormatPipe } from '../../texte/format.pipe';
 import { FileUploadComponent } from '../../champs/upload/file-upload.component';
 
 /** An account as it was typed, with what was chosen for each pack. */
@@ -46,7 +53,7 @@ export const expliquer = (failure: unknown) =>
 /** The fields of a bank account, with its supporting documents. */
 @Component({
   selector: 'app-iban-form',
-  imports: [FileUploadComponent, ReactiveFormsModule, TelephoneComponent, TradComponent],
+  imports: [FileUploadComponent, LexivoComponent, ReactiveFormsModule, TelephoneComponent, TradComponent],
   templateUrl: './iban-form.component.html',
   styles: `
     /* A French IBAN is seen whole on a phone. */
@@ -64,6 +71,8 @@ export const expliquer = (failure: unknown) =>
 export class IbanFormComponent implements OnInit {
   private readonly store = inject(Store);
   private readonly injector = inject(Injector);
+  private readonly format = inject(FormatPipe);
+  private readonly translate = inject(TranslatePipe);
   private readonly champs = viewChildren<FileUploadComponent, ElementRef<HTMLElement>>(FileUploadComponent, {
     read: ElementRef,
   });
@@ -129,6 +138,21 @@ export class IbanFormComponent implements OnInit {
   private lire(): CompteBancaire {
     const { iban, bic } = this.form.getRawValue();
     return { iban: lireIban(iban), bic: bic.replace(/\W/g, '') };
+  }
+
+  /** "relevé d'identité bancaire et carte d'identité, passeport ou titre de séjour" */
+  protected nommerPapiers(): string | null {
+    const nommer = ({ code }: PieceJointe) => {
+      const autre = this.translate.transform('quor-core:base-juridique#piecesJustif.autre');
+      const nom = this.translate.transform(`quor-core:base-juridique#piecesJustif.name.${code}`, {
+        defaultValue: autre,
+      });
+      return nom.charAt(0).toLowerCase() + nom.slice(1);
+    };
+    const papiers = this.packs().map(({ listePiecesJointes }) =>
+      this.format.transform(listePiecesJointes.map(nommer), 'ou'),
+    );
+    return this.format.transform(papiers, 'et');
   }
 
   /** The reason why the saver can't go on yet. */

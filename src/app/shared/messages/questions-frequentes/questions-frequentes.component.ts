@@ -4,7 +4,7 @@ import { TagService } from '@app/core/atinternet';
 import { TradComponent } from '../../texte';
 import { ListeQuestionsComponent } from './liste-questions.component';
 
-/** The questions about a topic, behind their title. Asked for when the saver opens them. */
+/** The questions about a topic, behind their title and what tells it apart from others of the page. Asked for when the saver opens them. */
 @Component({
   selector: 'app-questions-frequentes',
   imports: [ListeQuestionsComponent, TradComponent],
@@ -12,7 +12,7 @@ import { ListeQuestionsComponent } from './liste-questions.component';
     @if (egain.getPortail()) {
       <details class="repli" (toggle)="$any($event.target).open && open()">
         <summary>
-          <h2><trad key="ui.component.faq.titre" /></h2>
+          <h2><trad key="ui.component.faq.titre" /><ng-content /></h2>
         </summary>
         @if (isOuvert()) {
           <app-liste-questions [type]="type()" />

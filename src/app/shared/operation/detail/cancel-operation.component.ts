@@ -10,7 +10,7 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { getEffet, type Operation } from '@app/core/operation';
+import { getDebit, getEffet, type Operation } from '@app/core/operation';
 import { DROITS_EFFACER, getPageBulletin } from '@app/core/operation/lettres';
 import { type RachatProgramme } from '@app/core/rachat';
 import { type Droit } from '@app/core/security';
@@ -43,9 +43,10 @@ import { RappelChoixComponent } from '../rappel-choix.component';
             </strong>
           </p>
         }
-        <p><trad [key]="'journal#ui.page.journal.op.annop' + sorte()" /> {{ suite() }}</p>
+        <p><trad [key]="'journal#ui.page.journal.op.annop' + sorte()" /> {{ sorte() ? '' : suite() }}</p>
         @if (sorte()) {
           <app-rappel-choix [operation]="operation()" />
+          <p>{{ suite() }}</p>
         } @else if (limite(); as date) {
           <p>
             <trad key="journal#ui.page.journal.op.annop_limite" [interpolation]="{ date: date | format: 'date' }" />
@@ -91,7 +92,7 @@ export class CancelOperationComponent {
   readonly operation = input.required<Operation>();
   /** The regular payment that goes on: null where there is none, undefined as long as nobody knows. */
   readonly programme = input<VersementProgramme | null>();
-  /** What the cancellation of a withdrawal or a switch leaves, as the names of its texts. */
+  /** What the cancellation leaves to others, as the names of its texts. */
   readonly suites = input<readonly string[]>();
   /** The regular withdrawals that go on. */
   readonly reguliers = input<readonly RachatProgramme[]>();
@@ -102,19 +103,15 @@ export class CancelOperationComponent {
   protected readonly droits = computed((): readonly Droit[] =>
     this.sorte() ? DROITS_EFFACER : ['individuOperation.valider'],
   );
-  private readonly effet = computed(() => getEffet(this.operation()));
   /** The amount that would leave the saver's account. */
-  protected readonly debit = computed(() => {
-    const { depart } = this.effet();
-    return depart?.type === 'prelevement' ? depart.montant : 0;
-  });
+  protected readonly debit = computed(() => getDebit(this.operation()));
   /** The last day to take it back, where it is known. */
   protected readonly limite = computed(() => {
-    const { annulable: fin } = this.effet();
+    const { annulable: fin } = getEffet(this.operation());
     return isJour(fin) ? fin : undefined;
   });
   protected readonly suite = computed(() =>
-    this.sorte() ? '' : this.annulation.direSuite(this.operation(), this.programme(), this.suites()),
+    this.annulation.direSuite(this.operation(), this.programme(), this.suites()),
   );
   protected readonly isDemandee = signal(false);
   protected readonly isEnRoute = computed(() => this.annulation.isEnRoute(this.operation().idOpeInd));

@@ -15,6 +15,7 @@ import {
   isFini,
   isParCheque,
   isPrimeOuJours,
+  isVersCarte,
   type Operation,
   type Suivi,
 } from '@app/core/operation';
@@ -86,8 +87,8 @@ export class ContexteOperationService {
     // The order's own account counts: the saver's may have changed since.
     const vire = reglements.find(({ type, bban }) => type === 'VIROUT' && bban);
     const iban = vire ? (vire.iso ?? '') : (compte?.iban ?? '');
-    // Cheques, and what is paid to somebody else, need no account of the saver.
-    const isSansCompte = isParCheque(operation) || evenementMotifDto?.flagReglementTiers;
+    // Cheques, cards, and what is paid to somebody else, need no account of the saver.
+    const isSansCompte = isParCheque(operation) || isVersCarte(operation) || evenementMotifDto?.flagReglementTiers;
     const { demandes = [] } = contexte;
     const isDemandeInconnue = !contexte.demandes && hasDemande(operation);
     // Nobody holds back what an employer pays of a bonus.

@@ -10,9 +10,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
-import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Fond, FondService } from '@app/core/fonds';
@@ -20,7 +18,6 @@ import {
   type ContexteOperation,
   getEffet,
   getEtapesOperation,
-  getGenre,
   getLigneEtat,
   getNomsPropres,
   getOrdreSeuil,
@@ -28,7 +25,6 @@ import {
   isAnnulable,
   isArgentNeuf,
   isFini,
-  isPreleve,
   isSeuilAttendu,
   isTropTard,
   type Operation,
@@ -36,35 +32,18 @@ import {
   sansAnnulations,
 } from '@app/core/operation';
 import { getPageBulletin, isParDefaut } from '@app/core/operation/lettres';
-import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
-import {
-  type AutresVersements,
-  getReguliers,
-  getSuitesArbitrage,
-  getSuitesRetrait,
-  getSuitesVersement,
-  isAbonde,
-} from '@app/core/operation/suite-annulation';
+import { getReguliers, getSuites } from '@app/core/operation/suite-annulation';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { Store } from '@ngxs/store';
 import { SansChoixComponent } from '../sans-choix.component';
+import { type AutresOrdres, SuitesService } from '../suites.service';
 import { IndividuState } from '@app/core/individu';
-import { type RachatProgramme, RachatService } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
-import { isUnDe, type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
+import { isUnDe } from '@app/core/versement/versement.service';
 import { LexivoProvider } from '@vek/texts';
-import {
-  combineLatest,
-  forkJoin,
-  map,
-  type Observable,
-  of,
-  shareReplay,
-  startWith,
-  type Subscription,
-  switchMap,
-} from 'rxjs';
+import { combineLatest, forkJoin, map, type Observable, of, startWith, type Subscription, switchMap } from 'rxjs';
 import { InconnusComponent } from '../../messages/inconnus.component';
+import { TelephoneComponent } from '../../messages/telephone.component';
 import { EffetOrdreComponent } from '../../flux/effet/effet-ordre.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
@@ -86,14 +65,8 @@ interface Charge {
   /** The fund whose price the order waits for. */
   fond?: Fond;
   isBlocageInconnu?: boolean;
-  /** What a cancellation leaves was asked for: all that follows. */
-  isAnnulationConnue?: boolean;
-  /** Regular payments, for a debit: absent as long as nobody knows. */
-  programmes?: VersementProgramme[];
-  /** All withdrawals, and the regular ones, where one can be cancelled. */
-  retraits?: [uniques: Operation[], programmes: RachatProgramme[]];
-  /** Where a payment to which the employer adds can be cancelled. */
-  autres?: AutresVersements;
+  /** What a cancellation may leave something to: absent as long as it was not asked for. */
+  autres?: AutresOrdres;
 }
 
 const TEXTES = ['journal', 'suivi', 'quor-core:operations', 'quor-core:base-juridique', 'quor-core:bdb'];
@@ -115,6 +88,7 @@ const TEXTES = ['journal', 'suivi', 'quor-core:operations', 'quor-core:base-juri
     PriceDirective,
     RouterLink,
     SansChoixComponent,
+    TelephoneComponent,
     TradComponent,
   ],
   templateUrl: './detail-operation.component.html',
@@ -124,8 +98,7 @@ export class DetailOperationComponent {
   private readonly operationService = inject(OperationService);
   private readonly contexteService = inject(ContexteOperationService);
   private readonly fonds = inject(FondService);
-  private readonly versements = inject(VersementService);
-  private readonly rachats = inject(RachatService);
+  private readonly suites = inject(SuitesService);
   private readonly lexivo = inject(LexivoProvider);
   private readonly nomCas = inject(NomCasPipe);
   private readonly destroyRef = inject(DestroyRef);
@@ -199,23 +172,15 @@ export class DetailOperationComponent {
 
   private loadContexte(operation: Operation): Observable<Charge> {
     const sousJacent = getOrdreSeuil(operation)?.idSousJacent;
-    const programmes$ = this.versements.getVVP().pipe(shareReplay(1));
     const autour$ = forkJoin({
       contexte: this.contexteService.load([operation]),
       fond: sousJacent ? optionnel(this.fonds.getFond(sousJacent)) : of(undefined),
       // They tell until when new money is locked, and where that of a letter goes without an answer.
       isBlocageInconnu: getPageBulletin(operation) || isArgentNeuf(operation) ? this.loadPlans() : of(false),
     });
-    const annulation$ = forkJoin({
-      isAnnulationConnue: of(true),
-      // Only debits come back.
-      programmes: isPreleve(operation.reglements?.at(0)?.type) ? optionnel(programmes$) : of([]),
-      retraits: this.loadRetraits(operation),
-      autres: this.loadAutresVersements(operation, programmes$),
-    });
     // Nothing else waits for what a cancellation leaves.
-    return combineLatest([autour$, annulation$.pipe(startWith(undefined))]).pipe(
-      map(([autour, annulation]) => ({ operation, ...autour, ...annulation })),
+    return combineLatest([autour$, this.suites.load(operation).pipe(startWith(undefined))]).pipe(
+      map(([autour, autres]) => ({ operation, ...autour, autres })),
     );
   }
 
@@ -225,57 +190,14 @@ export class DetailOperationComponent {
     return optionnel(plans$).pipe(map((isConnu) => !isConnu));
   }
 
-  private loadRetraits(operation: Operation): Observable<Charge['retraits']> {
-    if (!operation.operationAnnulable || getGenre(operation).ordre !== 'retrait') return of(undefined);
-    return optionnel(
-      forkJoin([this.operationService.getOperationsEnCours('retrait'), this.rachats.getProgrammes()]).pipe(
-        map(([{ operations, isIncomplet }, programmes]) => (isIncomplet ? undefined : [operations, programmes])),
-      ),
-    );
-  }
-
-  private loadAutresVersements(
-    operation: Operation,
-    programmes$: Observable<VersementProgramme[]>,
-  ): Observable<Charge['autres']> {
-    if (!operation.operationAnnulable || !isAbonde(operation)) return of(undefined);
-    const { idEnt } = operation;
-    const requetes = [new GetEntrepriseRequest(idEnt), new SalarieContributionRequest(), new NewDispositifRequest()];
-    return optionnel(
-      forkJoin([
-        this.operationService.getOperationsEnCours('versement'),
-        programmes$,
-        this.store.dispatch(requetes),
-      ]).pipe(
-        map(([{ operations }, programmes]) => ({
-          // The employer adds to payments that are made once.
-          versements: operations.filter((une) => !programmes.some((programme) => isUnDe(programme, une))),
-          entreprise: this.store.selectSnapshot(EntrepriseState.getEntreprise(idEnt)),
-          emploi: this.store.selectSnapshot(SalarieState.salarieDto)?.find((un) => un.idEntreprise === idEnt),
-          // Who may pay nothing in makes none anew.
-          plans: this.store.selectSnapshot(ordresOuverts).includes('versement') ? (this.plans() ?? []) : [],
-        })),
-      ),
-    );
-  }
-
   private getMotif({ codeMotifDeblocage: codeSousMotif }: Operation) {
     return codeSousMotif && this.nomCas.transform({ codeSousMotif, nomSousMotif: '' });
   }
 
-  /** What a cancellation leaves. */
-  private getSuites({ operation, contexte, retraits, autres }: Charge) {
-    const { ordre } = getGenre(operation);
-    if (ordre === 'arbitrage') return getSuitesArbitrage(operation, this.individu());
-    if (ordre === 'versement') return getSuitesVersement(operation, autres);
-    return (
-      retraits && contexte?.demandes && getSuitesRetrait(operation, ...retraits, contexte.demandes, this.individu())
-    );
-  }
-
   private toVue(charge: Charge) {
-    const { operation, contexte, fond, programmes, retraits, isBlocageInconnu, isAnnulationConnue } = charge;
-    const programme = programmes && (programmes.find((un) => isUnDe(un, operation)) ?? null);
+    const { operation, contexte, fond, autres, isBlocageInconnu } = charge;
+    const { versementsReguliers: reguliers, programmes, retraits } = autres ?? {};
+    const programme = reguliers && (reguliers.find((un) => isUnDe(un, operation)) ?? null);
     const autour: ContexteOperation = contexte
       ? this.contexteService.getContexteRachat(operation, contexte)
       : { isInconnu: true };
@@ -304,15 +226,15 @@ export class DetailOperationComponent {
       seuil: isPerimee || (!isFini(suivi) && isSeuilAttendu(operation)) ? getOrdreSeuil(operation) : undefined,
       fond,
       programme,
-      suites: this.getSuites(charge),
-      reguliers: retraits && getReguliers(operation, retraits[1]),
+      suites: getSuites(operation, { ...autres, demandes: contexte?.demandes }, this.individu()),
+      reguliers: retraits && programmes && getReguliers(operation, programmes),
       lignes: sansEtapes(
         getLignesOperation(operation, suivi.etat, programme?.codeFrequence, entreprise, this.getMotif(operation)),
         etapes,
       ),
       liees: getLiees(operation),
       isAnnulable: isAnnulable(operation, suivi),
-      isAnnulationConnue,
+      isAnnulationConnue: !!autres,
       isTropTard: isTropTard(operation, suivi),
     };
   }

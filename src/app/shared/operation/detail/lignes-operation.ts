@@ -20,7 +20,7 @@ import {
   type OperationPerResume,
   TIMELINE,
 } from '@app/core/operation';
-import { isParDefaut, isSansReponse } from '@app/core/operation/lettres';
+import { isDemandee } from '@app/core/operation/lettres';
 import { getLatest } from '@app/core/utils/dates';
 import { type FormatType } from '@app/core/utils/format';
 
@@ -106,10 +106,6 @@ function getFin(operation: Operation, etat: Etat): LigneDetail {
   return paye ? jour('payee', paye) : jour('dateCompta', dateComptabilisation);
 }
 
-/** Operations that somebody asked for. A letter that waits for an answer is none. */
-const isDemandee = (operation: Operation) =>
-  !!getGenre(operation).isDemande && getEtat(operation.statut) !== 'choix' && !isSansReponse(operation);
-
 const BDB = 'quor-core:bdb#ui.page.versement-pel.';
 /** The way in which it was asked for. */
 const canal = (valeur?: string) => code('canal', `${BDB}codeCanalOperation.`, valeur);
@@ -159,7 +155,7 @@ export function getLignesOperation(
     euros('mtbrut', connus.includes(brut) ? undefined : brut),
     euros('ponl', operation.montantPONL),
     getPas(operation),
-    canal(isDemandee(operation) && !isParDefaut(operation) ? operation.canalValidation : undefined),
+    canal(isDemandee(operation) ? operation.canalValidation : undefined),
     texte('ref', operation.idOpeInd),
   ]);
 }

@@ -1,0 +1,93 @@
+import { inject, Injectable } from '@angular/core';
+import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
+import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
+import { getDebit, getGenre, type Operation, OperationService } from '@app/core/operation';
+import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
+import { type Autres, type AutresVersements, isAbonde, isVersementLaisse } from '@app/core/operation/suite-annulation';
+import { type RachatProgramme, RachatService } from '@app/core/rachat';
+import { optionnel } from '@app/core/utils/optionnel';
+import { AbondementService } from '@app/core/versement/abondement.service';
+import { isUnDe, type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
+import { Store } from '@ngxs/store';
+import { catchError, forkJoin, map, type Observable, of, shareReplay, switchMap } from 'rxjs';
+
+/** What an order may leave something to, as far as it is known. */
+export interface AutresOrdres extends Autres {
+  programmes?: readonly RachatProgramme[];
+  /** Regular payments, for a debit. */
+  versementsReguliers?: readonly VersementProgramme[];
+}
+
+/** Asks for all that `getSuites` needs to say what a changed, cancelled or erased order leaves to others. */
+@Injectable({ providedIn: 'root' })
+export class SuitesService {
+  private readonly store = inject(Store);
+  private readonly operations = inject(OperationService);
+  private readonly versements = inject(VersementService);
+  private readonly rachats = inject(RachatService);
+  private readonly abondement = inject(AbondementService);
+
+  load(operation: Operation): Observable<AutresOrdres> {
+    const { ordre, lettre } = getGenre(operation);
+    const isAnnulable = !!operation.operationAnnulable;
+    const reguliers$ = this.versements.getVVP().pipe(shareReplay(1));
+    const isRetrait = isAnnulable && ordre === 'retrait';
+    return forkJoin({
+      // Only debits come back.
+      versementsReguliers: getDebit(operation) ? optionnel(reguliers$) : of([]),
+      retraits: isRetrait ? optionnel(this.loadRetraits()) : of(undefined),
+      programmes:
+        isRetrait || (isAnnulable && lettre === 'echeance') ? optionnel(this.rachats.getProgrammes()) : of(undefined),
+      versements:
+        isAnnulable && isAbonde(operation) ? optionnel(this.loadVersements(operation, reguliers$)) : of(undefined),
+    });
+  }
+
+  private loadRetraits(): Observable<Operation[] | undefined> {
+    return this.operations
+      .getOperationsEnCours('retrait')
+      .pipe(map(({ operations, isIncomplet }) => (isIncomplet ? undefined : operations)));
+  }
+
+  private loadVersements(
+    { idEnt }: Operation,
+    reguliers$: Observable<VersementProgramme[]>,
+  ): Observable<AutresVersements> {
+    const requetes = [new GetEntrepriseRequest(idEnt), new SalarieContributionRequest(), new NewDispositifRequest()];
+    return forkJoin([
+      this.operations.getOperationsEnCours('versement'),
+      reguliers$,
+      this.store.dispatch(requetes),
+    ]).pipe(
+      map(([{ operations }, reguliers]) => ({
+        // The employer adds to payments that are made once.
+        versements: operations.filter((une) => !reguliers.some((regulier) => isUnDe(regulier, une))),
+        entreprise: this.store.selectSnapshot(EntrepriseState.getEntreprise(idEnt)),
+        emploi: this.store.selectSnapshot(SalarieState.salarieDto)?.find((un) => un.idEntreprise === idEnt),
+        // Who may pay nothing in makes none anew.
+        plans: this.store.selectSnapshot(ordresOuverts).includes('versement')
+          ? (this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [])
+          : [],
+      })),
+    );
+  }
+
+  /** Once a bonus has its next answer: whether a payment that was made before could earn more, were it made anew. */
+  isVersementLaisse(prime: Operation): Observable<boolean> {
+    const proposes$ = this.abondement.getVersementsProposes(prime.idEnt, {
+      oav: 'VV',
+      cadre: 'NORMAL',
+      niveau: 'Dispositif',
+      flagAbondementConsomme: true,
+    });
+    return this.loadVersements(prime, this.versements.getVVP()).pipe(
+      switchMap((autres) =>
+        autres.versements.some((un) => getGenre(un).ordre === 'versement')
+          ? proposes$.pipe(map((proposes) => isVersementLaisse(prime, autres, proposes)))
+          : of(false),
+      ),
+      catchError(() => of(false)),
+    );
+  }
+}
