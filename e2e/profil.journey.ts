@@ -34,7 +34,7 @@ const ENCORE_PRELEVE = 'Un versement de 150,00 € déjà demandé sera encore p
 const open = async (page: Page, chemin: string) => {
   await logInTo(page, `/profil/${chemin}`, SOFIA);
 };
-const button = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true });
+const button = (place: Page | Locator, name: string | RegExp) => place.getByRole('button', { name, exact: true });
 const dialogOf = (page: Page) => page.getByRole('dialog');
 const alerts = (page: Page) => dialogOf(page).getByRole('alert').filter({ hasText: /\w/ });
 const section = (page: Page, text: string | RegExp) => page.locator('section').filter({ hasText: text });
@@ -384,7 +384,7 @@ test('nobody gives up what another tab has confirmed or replaced', async ({ page
     .fill((await demo.messages()).at(-1)!.code);
   await button(page, 'Confirmer').click();
   await expect(dialogOf(page)).toBeHidden();
-  await button(other, 'Annuler ce changement').click();
+  await button(other, /^Annuler ce changement/).click();
   await button(other, 'Confirmer').click();
   await expect(other.getByRole('alert')).toContainText('confirmé ou remplacé sur une autre page');
   await expect(section(other, /^\s*Téléphone mobile/)).toContainText('07 82 34 56 78');
@@ -395,14 +395,14 @@ test('nobody gives up what another tab has confirmed or replaced', async ({ page
   // This tab does not know of it.
   await move(other, demo, '2 rue vive');
   await expect(section(other, 'Adresse postale')).toContainText('2 RUE VIVE');
-  await button(page, 'Annuler ce changement').click();
+  await button(page, /^Annuler ce changement/).click();
   await button(page, 'Confirmer').click();
   await expect(page.getByRole('alert')).toContainText("un plus récent l'a remplacé");
   await expect(section(page, 'Adresse postale')).toContainText('2 RUE VIVE');
   // What was given up is done in both.
   await reloadAndStay(other);
   for (const tab of [page, other]) {
-    await button(tab, 'Annuler ce changement').click();
+    await button(tab, /^Annuler ce changement/).click();
     await button(tab, 'Confirmer').click();
     await expect(tab.getByRole('status').filter({ hasText: 'Ce changement est annulé' })).toBeVisible();
     await expect(section(tab, 'Adresse postale')).toContainText('4 rue des Tilleuls');
@@ -654,7 +654,7 @@ test('a retirement date is declared once, with the papers of the second pack', a
   await dialog.locator('input[type=file]').setInputFiles(pdf('c.pdf'));
   await button(page, 'Continuer').dblclick();
   await expect(page.getByText('Nous vérifions votre date de retraite')).toBeVisible();
-  await expect(button(page, 'Annuler ce changement')).toHaveCount(0);
+  await expect(button(page, /^Annuler ce changement/)).toHaveCount(0);
   await expect(button(page, 'Déclarer ma date de retraite')).toHaveCount(0);
   // Where the money waits for it, there is a way to the request.
   await page.goto('/#/rachat');
@@ -701,9 +701,9 @@ for (const [flagRetraiteJustifiee, suite] of [
     const demandes: Demande[] = [{ id: 'R-1', statut: 'INIT', activites: [{ dateRetraite: {} }] }];
     await demo.putSaver(SOFIA, { demandes });
     await open(page, 'entreprises');
-    await expect(button(page, 'Annuler ce changement')).toBeVisible();
+    await expect(button(page, /^Annuler ce changement/)).toBeVisible();
     await demo.putSaver(SOFIA, { demandes: [], individu: { flagRetraiteJustifiee } });
-    await button(page, 'Annuler ce changement').click();
+    await button(page, /^Annuler ce changement/).click();
     await button(page, 'Confirmer').click();
     await expect(page.locator('.message').filter({ hasText: suite })).toBeVisible();
     await expect(page.getByText('Votre départ à la retraite est enregistré.')).toHaveCount(
@@ -794,7 +794,7 @@ it('a mobile number whose code was put off at the first visit is confirmed from 
   await open(page, 'coordonnees');
   await button(page, 'Continuer').click();
   await button(page, 'Continuer sans code').click();
-  await button(page, 'Annuler ce changement').click();
+  await button(page, /^Annuler ce changement/).click();
   await dialogOf(page).getByRole('button', { name: 'Confirmer' }).click();
   await button(page, 'Changer de numéro de mobile').click();
   await button(page, 'Continuer').click();
@@ -1321,7 +1321,7 @@ it('an advisor who may confirm orders gives up no new account', async ({ page, d
   await demo.putSaver(SOFIA, { demandes: [{ id: 'DS-1', statut: 'INIT', activites: [{ ibanPrelevement: {} }] }] });
   await logInFor(page, SOFIA);
   await page.goto('/#/profil/coordonnees-bancaires');
-  await button(page, 'Annuler ce changement').click();
+  await button(page, /^Annuler ce changement/).click();
   await expect(button(page, 'Confirmer')).toBeDisabled();
   // It takes papers, which only the saver attaches.
   await button(page, 'Retour').click();
@@ -1376,7 +1376,7 @@ test('an advisor changes only what the advisor may', async ({ page, demo }) => {
   await expect(button(page, 'Continuer')).toBeDisabled();
   await button(page, 'Retour').click();
   await page.goto('/#/profil/coordonnees-bancaires');
-  await button(page, 'Annuler ce changement').click();
+  await button(page, /^Annuler ce changement/).click();
   await expect(button(page, 'Confirmer')).toBeDisabled();
   await expect(button(page, 'Confirmer')).toHaveAccessibleDescription("Seul l'épargnant peut le faire.");
   await expectReadable(page);
