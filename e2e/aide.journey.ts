@@ -81,6 +81,13 @@ it('the answers found are about the savings that are chosen, and leave with the 
   await expect(page.getByText('1-10')).toBeVisible();
   await field.fill('');
   await expect(page.getByRole('heading', { name: /réponses trouvées/ })).toHaveCount(0);
+  // Who comes back asks about the same.
+  await page.getByRole('link', { name: 'Voir tous les thèmes' }).click();
+  await expect(button(page, 'Retirer mon argent')).toBeVisible();
+  await expect(button(page, 'Participation et intéressement')).toHaveCount(0);
+  await button(page, 'Retour').click();
+  await expect(page.getByLabel('Votre question porte sur')).toHaveValue('bqa');
+  await expect(button(page, "Une rente, qu'est-ce que c'est ?")).toBeVisible();
 });
 
 test('themes open level by level, stay open after a reload, and back climbs the same way', async ({ page }) => {

@@ -126,6 +126,9 @@ it('money that is held back by an opposition is not said to arrive soon', async 
   await expect(dialog).toContainText(blocage);
   await expect(dialog).not.toContainText('semaines après votre demande');
   await dialog.getByRole('button', { name: 'Fermer' }).click();
+  await page.goto('/#/dispositif/PEE501');
+  await expect(page.locator('main').getByText(blocage)).toBeVisible();
+  await page.goto('/#/dashboard/echeances');
 
   await demo.putSaver(CAMILLE, { individu: { oppositionRachatAutorise: true } });
   await page.reload();

@@ -233,6 +233,15 @@ it('the details of each kind of record say who pays, who receives, how much and 
   }
 });
 
+it('an address may ask for a kind of operation that the saver has none of: the list says which', async ({ page }) => {
+  await logInTo(page, '/operations?filter=RACHAT_PROG');
+  const genre = page.getByLabel("Type d'opération");
+  await expect(genre).toHaveValue('RACHAT_PROG');
+  await expect(genre.locator('option[value=RACHAT_PROG]')).toHaveText('Retrait régulier');
+  await genre.selectOption('');
+  await expect(genre.locator('option[value=RACHAT_PROG]')).toHaveCount(0);
+});
+
 it('what is under way stands once among the operations, and their list says where', async ({ page, demo }) => {
   const enRoute = { ...versement, idOpeInd: 'V2', statut: 'VALIDE' as const, dateComptabilisation: undefined };
   await demo.putSaver('12345678', { operations: [enRoute, versement] });
