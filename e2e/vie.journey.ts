@@ -433,7 +433,7 @@ const VIES: Vie[] = [
   {
     url: `/api/individu/transfert/${TRANSFERT.idSousMotif}?idLotUpload=papiers`,
     data: {},
-    lignes: { 0: "Votre transfert En cours d'étude", 10: '' },
+    lignes: { 0: "Votre transfert depuis un plan d'une autre entreprise En cours d'étude", 10: '' },
   },
   {
     url: '/api/individu/divep',
