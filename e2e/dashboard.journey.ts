@@ -145,7 +145,7 @@ it('the home tells where each order stands, and first what waits for the saver',
     /^Retrait Achat de la résidence principale environ 2 500,00 € Attend vos justificatifs Demandé le \d.* \d+ Envoyer mes justificatifs$/,
   );
   expect(await dire(1)).toMatch(
-    /^Changement de fonds environ 500,00 € Demande acceptée Demandé le \d.* \d+ Vente de vos parts au prix du \d/,
+    /^Changement de fonds environ 500,00 € Demande acceptée Vente de vos parts au prix du \d.* Demandé le \d/,
   );
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click();

@@ -433,7 +433,7 @@ const VIES: Vie[] = [
   {
     url: `/api/individu/transfert/${TRANSFERT.idSousMotif}?idLotUpload=papiers`,
     data: {},
-    lignes: { 0: "Votre transfert En cours d'étude", 10: '' },
+    lignes: { 0: "Votre transfert depuis un plan d'une autre entreprise En cours d'étude", 10: '' },
   },
   {
     url: '/api/individu/divep',
@@ -613,7 +613,7 @@ function enChiffres(date: string) {
   return date.split('-').reverse().join('/');
 }
 
-/** The lines under way, on the home or in the journal, without the place that tells those of one name apart. */
+/** The lines under way, on the home or in the journal, without the place that tells those of one name apart, and their day. */
 async function lire(page: Page): Promise<string[]> {
   const autres = page.getByRole('button', { name: /^Voir (l'autre|les \d+ autres) demande/ });
   if (await autres.isVisible()) await autres.click();
@@ -627,7 +627,12 @@ async function lire(page: Page): Promise<string[]> {
         ),
       ),
     );
-  return lignes.map((texte) => texte.replace(/\s+/g, ' ').replace(/ \+ .*entreprise$/, ''));
+  return lignes.map((texte) =>
+    texte
+      .replace(/\s+/g, ' ')
+      .replace(/ Demandé le \S+ \S+ \d{4}/, '')
+      .replace(/ \+ .*entreprise$/, ''),
+  );
 }
 
 /** Each expected line is there once, and no other. */

@@ -72,9 +72,6 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
       }
       <span class="petit suite">
         <app-etat [etat]="s.etat" />
-        @for (precision of s.precisions; track precision.key) {
-          <app-ligne-etape class="doux" [ligne]="precision" />
-        }
         @if (s.suite; as suite) {
           <app-ligne-etape class="doux" [ligne]="suite" />
           @if (suite.aussi; as aussi) {
@@ -85,6 +82,9 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
           <span class="doux">
             <trad key="suivi#abondement" [interpolation]="{ montant: s.abondement | format: 'amount' }" />
           </span>
+        }
+        @for (precision of s.precisions; track precision.key) {
+          <app-ligne-etape class="doux" [ligne]="precision" />
         }
       </span>
     </ng-template>`,
