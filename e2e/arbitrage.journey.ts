@@ -191,9 +191,7 @@ it('money of two dates goes to two funds, and the home screen shows it', async (
   await expect(page.getByText('En cours')).toBeVisible();
   await expect.poll(() => read(page)).toContain('Changement de fonds');
   await page.goto('/#/operations');
-  await expect(
-    page.getByRole('button', { name: /Changement de fonds\s*Demandé .*environ\s*450,00/ }).first(),
-  ).toBeVisible();
+  await expect(page.getByRole('button', { name: /Changement de fonds\s*environ\s*450,00/ }).first()).toBeVisible();
   await page.goBack();
   await page.goBack();
   await expect(page).not.toHaveURL(/recapitulatif/);
@@ -1325,7 +1323,7 @@ it('what a switch changes about a regular withdrawal is told before it is signed
   await expect(page).toHaveURL(/synthese$/);
   await expect(reduit).toBeVisible();
   await page.goto('/#/dashboard');
-  await expect.poll(() => read(page)).toMatch(/Retrait régulier Demandé le \d.{0,15} environ 100,00 €/);
+  await expect.poll(() => read(page)).toMatch(/Retrait régulier environ 100,00 €/);
   // Before it is sold too, what can't be taken out has its reason.
   await page.goto('/#/rachat');
   await expect.poll(() => read(page)).toMatch(/100,00 € 4 900,00 € changent de fonds jusqu'au \d/);
