@@ -126,6 +126,9 @@ it('money that is held back by an opposition is not said to arrive soon', async 
   await expect(dialog).toContainText(blocage);
   await expect(dialog).not.toContainText('semaines après votre demande');
   await dialog.getByRole('button', { name: 'Fermer' }).click();
+  await page.goto('/#/dispositif/PEE501');
+  await expect(page.locator('main').getByText(blocage)).toBeVisible();
+  await page.goto('/#/dashboard/echeances');
 
   await demo.putSaver(CAMILLE, { individu: { oppositionRachatAutorise: true } });
   await page.reload();
@@ -139,10 +142,10 @@ it('the home tells where each order stands, and first what waits for the saver',
   await expect(lignes).toHaveCount(4);
   const dire = async (n: number) => (await lignes.nth(n).innerText()).replace(/[\u00a0\u202f\s]+/g, ' ');
   expect(await dire(0)).toMatch(
-    /^Retrait Achat de la résidence principale Demandé le \d.* environ 2 500,00 € Attend vos justificatifs Envoyer mes justificatifs$/,
+    /^Retrait Achat de la résidence principale environ 2 500,00 € Attend vos justificatifs Demandé le \d.* \d+ Envoyer mes justificatifs$/,
   );
   expect(await dire(1)).toMatch(
-    /^Changement de fonds Demandé le \d.* environ 500,00 € Demande acceptée Vente de vos parts au prix du \d/,
+    /^Changement de fonds environ 500,00 € Demande acceptée Vente de vos parts au prix du \d.* Demandé le \d/,
   );
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click();

@@ -1805,6 +1805,14 @@ it('the top-up of who can pay nothing for now, and of who can earn nothing more'
   await expect(page.getByText('Encore possible')).toBeVisible();
 });
 
+it('who may pay into an account under opposition reads before it is sent that the money is held', async ({ page }) => {
+  await logInTo(page, '/versement', '56781234');
+  await verserPee(page, '250');
+  await page.getByRole('radio', { name: 'Par chèque' }).check();
+  await goOn(page);
+  await expect(page.getByRole('main').getByText('vous ne pouvez pas le retirer pour le moment')).toBeVisible();
+});
+
 it('what was added is told also where nobody knows what else can be', async ({ page, demo }) => {
   await demo.putSaver(LUCIE, {
     individu: { oppositionIndividu: 'Saisie' },
