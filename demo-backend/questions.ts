@@ -13,6 +13,8 @@ interface Article {
   voirAussi?: string[];
   /** The theme under which the article stands. */
   theme: string;
+  /** It says nothing of retirement contracts. */
+  isSansContrat?: true;
 }
 
 const lien = (page: string, texte: string) => `<p><a href="/#/${page}">${texte}</a></p>`;
@@ -41,6 +43,7 @@ export const QUESTIONS: Article[] = [
   {
     id: 'mensuel',
     theme: 'disponible',
+    isSansContrat: true,
     topics: /_REMB_VEK/,
     name: "Puis-je recevoir de l'argent tous les mois ?",
     content: `<p>Oui, quand vous êtes à la retraite ou en âge d'y partir, si votre entreprise le permet. La même somme vous est payée chaque mois ou chaque année : ${PAR_MOIS} € par mois au moins.</p><p>Dans « Retirer », choisissez « Régulièrement ». Vous pouvez arrêter quand vous voulez, dans votre profil. Pour changer de montant, commencez d'abord le nouveau retrait, puis arrêtez l'ancien. Il n'y a pas de pause : arrêtez ce retrait, puis commencez-en un autre plus tard.</p><p>Un contrat de retraite est payé autrement : en rente.</p>${lien('rachat', "Retirer de l'argent")}${lien('profil/operations?type=retrait', 'Voir mes retraits réguliers')}`,
@@ -189,6 +192,7 @@ export const QUESTIONS: Article[] = [
   {
     id: 'participation',
     theme: 'prime',
+    isSansContrat: true,
     topics: /_(INT|RSP)$/,
     name: "La participation et l'intéressement, qu'est-ce que c'est ?",
     content: `<p>Deux primes que votre entreprise partage entre ses salariés, selon ses résultats. Nous vous écrivons dès que le montant est connu, et l'accueil vous dit jusqu'à quand choisir.</p><p>Ce que vous recevez tout de suite est imposé avec vos revenus. Ce que vous placez dans un plan ne l'est pas, mais il est bloqué : 5 ans dans un PEE, jusqu'à la retraite dans un plan de retraite.</p>${lien('operations', 'Voir mes primes et leurs lettres')}`,
@@ -198,6 +202,7 @@ export const QUESTIONS: Article[] = [
   {
     id: 'sans-reponse',
     theme: 'prime',
+    isSansContrat: true,
     topics: /_(INT|RSP)$/,
     name: 'Que se passe-t-il si je ne réponds pas ?',
     content:
@@ -207,6 +212,7 @@ export const QUESTIONS: Article[] = [
   {
     id: 'abondement',
     theme: 'abondement',
+    isSansContrat: true,
     topics: /_ABO$/,
     name: "Combien l'entreprise ajoute-t-elle ?",
     content:
@@ -362,6 +368,17 @@ export const QUESTIONS: Article[] = [
   },
 ];
 
+/** The portal of the insurer, who answers about retirement contracts alone. */
+const ASSUREUR = 'bqa';
+
+/** What savers ask in a portal. */
+export const getQuestions = (portail: string, questions = QUESTIONS) =>
+  questions.filter(({ isSansContrat }) => portail !== ASSUREUR || !isSansContrat);
+
+/** Those that a page shows, by its topic. */
+export const getPopulaires = (portail: string, topic: string) =>
+  getQuestions(portail).filter(({ topics }) => topics?.test(portail === ASSUREUR ? `${topic}_RC` : topic));
+
 /** They stand in every question, and say nothing of what it is about. */
 const VIDES = /^(..?|les|des|une|mes|mon|ses|son|nos|vos|aux|par|pour|sur|dans|cet|est|sont|ont|suis|faire|comment)$/;
 
@@ -433,3 +450,11 @@ export const THEMES: Theme[] = [
   theme('acces', 'Me connecter'),
   theme('frais', 'Les frais'),
 ];
+
+/** The themes that have answers in a portal. */
+export function getThemes(portail: string, themes = THEMES): Theme[] {
+  const poses = new Set(getQuestions(portail).map((question) => question.theme));
+  return themes
+    .map((un) => ({ ...un, topicTree: getThemes(portail, un.topicTree) }))
+    .filter(({ topic, topicTree }) => topicTree.length || poses.has(topic.id));
+}

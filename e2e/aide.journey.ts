@@ -81,6 +81,13 @@ it('the answers found are about the savings that are chosen, and leave with the 
   await expect(page.getByText('1-10')).toBeVisible();
   await field.fill('');
   await expect(page.getByRole('heading', { name: /réponses trouvées/ })).toHaveCount(0);
+  // Who comes back asks about the same.
+  await page.getByRole('link', { name: 'Voir tous les thèmes' }).click();
+  await expect(button(page, 'Retirer mon argent')).toBeVisible();
+  await expect(button(page, 'Participation et intéressement')).toHaveCount(0);
+  await button(page, 'Retour').click();
+  await expect(page.getByLabel('Votre question porte sur')).toHaveValue('bqa');
+  await expect(button(page, "Une rente, qu'est-ce que c'est ?")).toBeVisible();
 });
 
 test('themes open level by level, stay open after a reload, and back climbs the same way', async ({ page }) => {
@@ -290,7 +297,8 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
 });
 
 test('what opens late opens on its own page alone', async ({ page }) => {
-  await open(page, 'customerService/mailbox');
+  await open(page, 'customerService');
+  await page.goto('/#/customerService/mailbox');
   let arrive!: () => void;
   const arrived = new Promise<void>((resolve) => (arrive = resolve));
   await page.route(/message-dialog/, async (route) => {
@@ -635,7 +643,7 @@ test('a visitor reads every page of information', async ({ page, demo }) => {
   // Built from a commit, or without one.
   await expect(page.locator('footer')).toContainText(/Version [\d.]+ \(([\da-f]{7,}|dev)\)/);
   await button(page, 'Retour').click();
-  await expect(page).toHaveURL(/connexion/);
+  await expect(page).toHaveURL(/deblocages$/);
 });
 
 test('pages of information lead to a place on each other, and a list stays while it is filled in anew', async ({

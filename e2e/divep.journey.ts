@@ -160,13 +160,14 @@ it('Back onto the page that compares two answers leads to the question after it'
 });
 
 it('the way back from questions that were loaded anew leads out of them', async ({ page }) => {
-  await logInTo(page, '/profil/epargnant');
+  await logInTo(page, '/mes-outils/choix-placement');
+  await page.goto('/#/profil/epargnant');
   await commencer(page, 'Répondre aux questions');
   await reloadAndStay(page);
   await page.getByRole('link', { name: 'Retour' }).click();
   await expect(page).toHaveURL(/profil\/epargnant$/);
   await page.getByRole('button', { name: 'Retour' }).click();
-  await expect(page).toHaveURL(/profil$/);
+  await expect(page).toHaveURL(/choix-placement$/);
 });
 
 it('a day takes five questionnaires, and no question opens without consent', async ({ page, demo }) => {

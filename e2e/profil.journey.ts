@@ -200,6 +200,33 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
   await expect(adresse).toContainText('VILLEURBANNE');
 });
 
+it('who awaits cheques reads where they go, before a new address is confirmed and afterwards', async ({
+  page,
+  demo,
+}) => {
+  const retrait = (idOpeInd: string, reglement: object) => ({
+    ...{ idOpeInd, idEnt: '501', type: 'RACH_AE', casDeGestion: 'PARTIEL', typeAvoirs: 'DISPO', statut: 'CPTA' },
+    ...{ codeLibelleComm: 'RACH', dateDeLaDemande: jour(-2), dateComptabilisation: jour(-1), montantNet: 90 },
+    reglements: [{ type: 'CHQOUT', nomBeneficiaire: 'Sofia Garnier', montant: 90, ...reglement }],
+  });
+  const parti = retrait('R1', { dateEmission: minuit(jour()) });
+  await demo.putSaver(SOFIA, { operations: [parti, retrait('R2', {})] } as object);
+  await open(page, 'coordonnees');
+  await button(page, "Changer d'adresse").click();
+  const dialog = dialogOf(page);
+  await dialog.getByLabel('Numéro et rue').fill('3 rue haute');
+  await dialog.getByLabel('Code postal').fill('69001');
+  await dialog.getByLabel('Ville').fill('Lyon');
+  await button(page, 'Continuer').click();
+  const dits = [`parti le ${enLettres(jour())} arrivera encore à votre adresse d'avant`, 'partira à cette adresse'];
+  for (const dit of dits) await expect(dialog).toContainText(dit);
+  await confirmByCode(page, demo);
+  await expect(dialog).toBeHidden();
+  for (const dit of dits) await expect(section(page, 'Adresse postale')).toContainText(dit);
+  await page.goto('/#/operations?opeIndId=R2');
+  await expect(dialog).toContainText('3 RUE HAUTE, 69001 LYON');
+});
+
 test('an address abroad keeps its code with the town; it is lost on its way, found again, and given up', async ({
   page,
   demo,
@@ -542,6 +569,7 @@ test('birth data: an identity document comes with its date, and without it neith
   const naissance = section(page, 'Votre naissance');
   await expect(naissance).toContainText('29 février 1980');
   await expect(naissance).toContainText("Il manque votre pièce d'identité");
+  await expect(naissance).toContainText("Carte d'identité, passeport ou titre de séjour");
   expect((await demo.sent(/donneesFiscales/))[0].body).toMatchObject({
     dateNaissance: '1980-02-29T00:00:00.000Z',
     villeNaissance: 'GAP',

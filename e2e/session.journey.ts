@@ -570,7 +570,21 @@ for (const lost of [false, true]) {
   });
 }
 
-it('the way back shows each page once and ends at the home, however the saver has come', async ({ page }) => {
+test('a link opened before the login is reached after it, also by who reads about security in between', async ({
+  page,
+  demo,
+}) => {
+  await page.goto('/#/dispositif/PEE501');
+  await page.getByRole('link', { name: 'Sécurité' }).click();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('sécurité');
+  await page.getByRole('button', { name: 'Retour' }).click();
+  await logInByKeypad(page, demo);
+  await expect(page).toHaveURL(/#\/dispositif\/PEE501$/);
+});
+
+it('the way back leads to each page that the saver came from, once, and ends at the home, however he has come', async ({
+  page,
+}) => {
   const titre = page.getByRole('heading', { level: 1 });
   const revenir = async (...pages: string[]) => {
     for (const lue of pages) {
@@ -591,7 +605,7 @@ it('the way back shows each page once and ends at the home, however the saver ha
   await revenir('Les frais de vos plans', 'Bonjour');
   // Links in texts, one of them to a page that was open before.
   for (const adresse of [tarifs, '/#/info-utiles/cgu', tarifs, '/#/contactez-nous']) await page.goto(adresse);
-  await revenir('Les frais de vos plans', 'Bonjour');
+  await revenir('Les frais de vos plans', "Conditions d'utilisation", 'Bonjour');
   // The browser's Back after a reload.
   for (const adresse of [tarifs, '/#/contactez-nous']) await page.goto(adresse);
   await page.reload();

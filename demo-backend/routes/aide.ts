@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { FastifyInstance } from 'fastify';
 import type { Aide, Tutoriel } from '../../src/app/core/aide/aide.service.ts';
 import { bilingue, traduire } from '../langue.ts';
-import { chercher, QUESTIONS, THEMES } from '../questions.ts';
+import { chercher, getPopulaires, getQuestions, getThemes, QUESTIONS } from '../questions.ts';
 import { toPdf } from './demandes.ts';
 
 const SITE_GUIDES = 'https://guides.example/epargne';
@@ -41,7 +41,7 @@ export function aideCalls(app: FastifyInstance) {
   const toRef = ({ id, name }: (typeof QUESTIONS)[0], kbId: string) => ({ id, kbId, name });
 
   app.get<Query>('/api/egain/kb/getArticlesPopulaires', ({ query }) =>
-    QUESTIONS.filter(({ topics }) => topics?.test(query.topicType)).map((article) => toRef(article, query.portalId)),
+    getPopulaires(query.portalId, query.topicType).map((article) => toRef(article, query.portalId)),
   );
   app.get<Query>('/api/egain/kb/getArticle', ({ query }) =>
     QUESTIONS.filter(({ id }) => id === query.articleId).map((article) => ({
@@ -56,11 +56,13 @@ export function aideCalls(app: FastifyInstance) {
     })),
   );
   app.get<Query>('/api/egain/kb/search', ({ query }) =>
-    chercher(query.q).map((article) => toRef(article, query.portalId)),
+    getQuestions(query.portalId, chercher(query.q)).map((article) => toRef(article, query.portalId)),
   );
-  app.get('/api/egain/kb/getTopics', () => THEMES);
+  app.get<Query>('/api/egain/kb/getTopics', ({ query }) => getThemes(query.portalId));
   app.get<Query>('/api/egain/kb/getArticles', ({ query }) =>
-    QUESTIONS.filter(({ theme }) => theme === query.topicId).map((article) => toRef(article, query.portalId)),
+    getQuestions(query.portalId)
+      .filter(({ theme }) => theme === query.topicId)
+      .map((article) => toRef(article, query.portalId)),
   );
 
   app.get<{ Querystring: { resource?: string; locale?: string } }>('/public/aide/config', ({ query }, reply) =>

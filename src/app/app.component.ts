@@ -31,6 +31,7 @@ import { nommerSessions } from './core/app/page-session';
 import { retenirPagesAvant } from './core/app/pages-avant';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
 import { NavigationService } from './core/app/navigation.service';
+import { hasSession } from './app.guards';
 import { isOnTheWay, type NavigationData } from './core/app/app.model';
 import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
 import { IndividuRequest } from './core/individu/individu.actions';
@@ -271,7 +272,9 @@ export class AppComponent {
     let route = this.router.routerState.root;
     while (route.firstChild) route = route.firstChild;
     this.app.page.set(route);
-    if (this.app.redirectUrl && !isOnTheWay(url)) this.app.setRedirectUrl();
+    // Nothing stands before the page that was asked for any more. Those for everybody open at any time.
+    const isPourTous = !route.pathFromRoot.some(({ routeConfig }) => routeConfig?.canActivate?.includes(hasSession));
+    if (this.app.redirectUrl && !isPourTous && !isOnTheWay(url)) this.app.setRedirectUrl();
     this.startMeasuring();
     // Pages for everybody open without the saver's record.
     if (this.isAgentCloneur()) this.store.dispatch(new IndividuRequest()).subscribe({ error: () => undefined });

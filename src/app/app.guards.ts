@@ -117,7 +117,7 @@ export const hasReadAlertes: CanActivateChildFn = (_route, { url }) => {
   const router = inject(Router);
   const getRubrique = (page: string) => page.split(/[/?]/)[1];
   const isSuite = !router.navigated || ['indisponible', getRubrique(url)].includes(getRubrique(router.url));
-  const hasCommence = Object.values(store.selectSnapshot(FluxState.tous)).some((flux) => flux?.id);
+  const hasCommence = Object.values(store.selectSnapshot(FluxState.tous)).some((flux) => flux?.id && !flux.isLaisse);
   return store.dispatch(new AlerteAcquittableRequest()).pipe(
     map(() => {
       if (!store.selectSnapshot(AlerteState.stepsAcquittement)?.length || (isSuite && hasCommence)) return true;

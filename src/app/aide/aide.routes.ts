@@ -6,12 +6,10 @@ import { CadrePagesComponent, textes } from '@app/shared/page/cadre-pages.compon
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 
-const ACCUEIL = '/customerService';
-
 const page = (path: string, titre: string, loadComponent: () => Promise<Type<unknown>>): Route => ({
   path,
   loadComponent,
-  data: { titre, displayNavbar: true, backLink: path ? ACCUEIL : '/dashboard' },
+  data: { titre, displayNavbar: true },
 });
 
 /** The employer opens and hides parts of the help. Without its record the pages still help. */

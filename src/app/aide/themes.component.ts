@@ -8,6 +8,7 @@ import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
 import { ArticlesComponent } from './articles/articles.component';
 import { AppProvider } from '@app/core/app/app.provider';
+import { donnerFocus } from '@app/core/app/focus';
 
 const PAR_PAGE = 10;
 const THEMES = '/customerService/themes';
@@ -94,14 +95,10 @@ export class ThemesComponent {
   });
 
   constructor() {
-    // The head of the page names the theme, and leads up by one.
+    // The head of the page names the theme.
     const cadre = inject(CadrePagesComponent);
     const { data } = this.route.snapshot;
-    effect(() => {
-      const theme = this.theme();
-      const retour = { backLink: THEMES, backParams: this.getParams(this.chemin().slice(0, -1)) };
-      cadre.page.set(theme ? { ...data, ...retour, titre: theme.topic.name } : data);
-    });
+    effect(() => cadre.page.set({ ...data, titre: this.theme()?.topic.name ?? data['titre'] }));
   }
 
   protected ouvrir(theme: KbTopic) {
@@ -113,7 +110,7 @@ export class ThemesComponent {
   protected montrerPlus(liste: HTMLElement) {
     const premier = this.nombre();
     this.nombre.set(premier + PAR_PAGE);
-    afterNextRender(() => liste.querySelectorAll('button')[premier].focus(), { injector: this.injector });
+    afterNextRender(() => donnerFocus(liste.querySelectorAll('button')[premier]), { injector: this.injector });
   }
 
   private getParams(chemin: KbTopic[]) {

@@ -188,7 +188,7 @@ export class ArbitragePerProvider {
 
   // The way. It begins on the page where all switches do.
 
-  readonly chemin = new Chemin('/dashboard', () => {
+  readonly chemin = new Chemin(() => {
     const { codeInvestissement, codeTypeArbitrage } = this.reponses().gestion ?? {};
     return [
       ['/arbitrage'],

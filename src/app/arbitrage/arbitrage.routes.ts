@@ -3,7 +3,7 @@ import { type Routes } from '@angular/router';
 import { FluxArbitragePer } from '@app/core/arbitrage-per';
 import { type ReponsesArbitrage } from './arbitrage.model';
 import { getResteARepartir } from '@app/core/utils/repartition';
-import { gardes, isArrive, quitterFini } from '@app/shared/flux/gardes';
+import { gardes, isArrive, reprendre } from '@app/shared/flux/gardes';
 import { ArbitrageAccueilComponent } from './accueil/arbitrage-accueil.component';
 import { ArbitrageComponent } from './arbitrage.component';
 import { ArbitrageProvider } from './arbitrage.provider';
@@ -22,7 +22,7 @@ const isReparti = ({ dispositifs, cibles = {} }: ReponsesArbitrage) =>
   );
 
 /** A switch inside a contract begins on the same page. */
-const debutPer = () => quitterFini(inject(FluxArbitragePer)) ?? true;
+const debutPer = () => reprendre(inject(FluxArbitragePer)) ?? true;
 
 const data = { title: 'ui.page.pagetitle.arbitrage' };
 

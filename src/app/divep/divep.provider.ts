@@ -275,7 +275,6 @@ export class DivepProvider {
   }
 
   readonly chemin: Chemin = new Chemin(
-    () => (this.reponses().contexte === 'MODIF' ? '/divep/consultation' : '/divep'),
     () => {
       const isRepondu = this.questionnaire.isEnregistre();
       const isEnCours = !isRepondu && this.chemin.url().startsWith(RISQUE);
@@ -291,6 +290,7 @@ export class DivepProvider {
         ['/divep/validation'],
       ];
     },
+    () => (this.reponses().contexte === 'MODIF' ? '/divep/consultation' : '/divep'),
     () => `${RISQUE}/${DERNIERE}`,
   );
 

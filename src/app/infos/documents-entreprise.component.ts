@@ -27,10 +27,7 @@ export class DocumentsEntrepriseComponent {
     requireSync: true,
   });
   private readonly nom = computed(() => getNom(ENTREPRISE, this.name()));
-  protected readonly navInfo = computed(() => ({
-    text: { key: this.nom()?.titre ?? 'ui.page.quilan.titre_menu' },
-    backLink: this.name() ? '/documents-entreprise' : '/dashboard',
-  }));
+  protected readonly navInfo = computed(() => ({ text: { key: this.nom()?.titre ?? 'ui.page.quilan.titre_menu' } }));
   protected readonly donnees = inject(DonneesService).communes;
 
   constructor() {

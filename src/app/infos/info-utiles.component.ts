@@ -34,10 +34,7 @@ export class InfoUtilesComponent {
   private readonly langue = this.store.selectSignal(LexivoState.activeLng);
   protected readonly service = inject(DonneesService);
 
-  protected readonly navInfo = {
-    text: { key: 'ui.component.nav_header.infos_utiles' },
-    backLink: this.service.isConnecte ? '/dashboard' : '/connexion',
-  };
+  protected readonly navInfo = { text: { key: 'ui.component.nav_header.infos_utiles' } };
   private readonly docPer = this.store.selectSignal(OrganisationState.getParamOrga(DOC_PER));
   protected readonly donnees = computed(() => this.getDonnees());
 

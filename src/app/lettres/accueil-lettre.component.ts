@@ -12,6 +12,7 @@ import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { SansChoixComponent } from '@app/shared/operation/sans-choix.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
+import { RetourDirective } from '@app/shared/page/retour.directive';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { JusquePipe } from '@app/shared/texte/jusque.pipe';
@@ -38,6 +39,7 @@ function getEtat(operation: Operation) {
     HelpTabsComponent,
     JusquePipe,
     QuestionsFrequentesComponent,
+    RetourDirective,
     RouterLink,
     SansChoixComponent,
     TelephoneComponent,

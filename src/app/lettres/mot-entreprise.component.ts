@@ -3,6 +3,7 @@ import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { montrerPopin } from '@app/shared/messages/annonces.component';
+import { RetourDirective } from '@app/shared/page/retour.directive';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { SanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
@@ -12,7 +13,15 @@ import { AppProvider } from '@app/core/app/app.provider';
 /** The employer's letter, with the pages that come with it. */
 @Component({
   selector: 'app-mot-entreprise',
-  imports: [AsyncPipe, SanitizeHtmlPipe, EventSSODirective, LexivoComponent, RouterLink, TradComponent],
+  imports: [
+    AsyncPipe,
+    SanitizeHtmlPipe,
+    EventSSODirective,
+    LexivoComponent,
+    RetourDirective,
+    RouterLink,
+    TradComponent,
+  ],
   template: `<lexivo ns="prime"
     ><ng-template>
       <main class="page">
@@ -43,7 +52,9 @@ import { AppProvider } from '@app/core/app/app.provider';
         }
       </main>
       <footer class="pied">
-        <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.precedent" /></a>
+        <a class="bouton bouton--clair" [appRetour]="provider.parcours.chemin.origine()"
+          ><trad key="ui.button.precedent"
+        /></a>
         <a class="bouton bouton--fort" [routerLink]="lettre.adresse()" [queryParams]="{ letterIsRead: true }">
           <trad [key]="textes.suite" fallback="ui.button.continuer" />
         </a></footer></ng-template
@@ -51,7 +62,8 @@ import { AppProvider } from '@app/core/app/app.provider';
   host: { class: 'avec-pied' },
 })
 export class MotEntrepriseComponent {
-  protected readonly lettre = inject(LettreProvider).lettre;
+  protected readonly provider = inject(LettreProvider);
+  protected readonly lettre = this.provider.lettre;
   protected readonly textes = {
     prime: {
       titre: 'prime#prime.word.title',

@@ -42,8 +42,8 @@ export class ParcoursLettre {
   ) {}
 
   readonly chemin = new Chemin(
-    () => this.lettre.accueil(),
     () => this.questions.questions(),
+    () => this.lettre.accueil(),
     () => this.getAFaire(),
   );
 

@@ -5,11 +5,10 @@ import { MONTAGE, type Montage } from '@app/shared/questionnaire/montage';
 import { etapesQuestionnaire } from '@app/shared/questionnaire/routes-questionnaire';
 
 /** `titre`: the end of the key of the page's name. */
-const page = (path: string, titre: string, loadComponent: () => Promise<Type<unknown>>, backLink?: string): Route => ({
+const page = (path: string, titre: string, loadComponent: () => Promise<Type<unknown>>): Route => ({
   path,
   loadComponent,
   data: {
-    backLink,
     title: 'ui.page.pagetitle.profil',
     displayNavbar: true,
     titre: titre.includes('#') ? titre : `profil#ui.page.profil.main_page.${titre}`,
@@ -28,7 +27,7 @@ export const profilRoutes: Routes = [
     component: CadrePagesComponent,
     data: { ns: 'profil,journal,simulateur,quor-core:quor,quor-core:country' },
     children: [
-      page('', 'titre', async () => (await import('./menu/menu.component')).MenuComponent, '/dashboard'),
+      page('', 'titre', async () => (await import('./menu/menu.component')).MenuComponent),
       page(
         'coordonnees',
         'coordonnees',
@@ -108,8 +107,6 @@ export const profilRoutes: Routes = [
         'epargnant',
         'profil_epargne',
         async () => (await import('./epargnant/profil-epargnant.component')).ProfilEpargnantComponent,
-        // The way back from its questions ends here: it never leads into them again.
-        '/profil',
       ),
       page(
         'operations',

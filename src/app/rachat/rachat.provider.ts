@@ -96,15 +96,17 @@ export class RachatProvider {
     () => (this.deblocages.isNotairePossible() && this.reponses().reglement?.mode) || 'PRELEV',
   );
 
-  readonly chemin = new Chemin('/rachat', () =>
-    getQuestionsRachat({
-      reponses: this.reponses(),
-      isProgrammeOuvert: this.programme.isOuvert(),
-      nbSources: this.programme.nbSources(),
-      isReglementConnu:
-        this.isPayeParEmployeur() ||
-        (!!this.paiement.compte() && !this.deblocages.isNotairePossible() && !this.deblocages.isNotaireInconnu()),
-    }),
+  readonly chemin = new Chemin(
+    () =>
+      getQuestionsRachat({
+        reponses: this.reponses(),
+        isProgrammeOuvert: this.programme.isOuvert(),
+        nbSources: this.programme.nbSources(),
+        isReglementConnu:
+          this.isPayeParEmployeur() ||
+          (!!this.paiement.compte() && !this.deblocages.isNotairePossible() && !this.deblocages.isNotaireInconnu()),
+      }),
+    () => '/rachat',
   );
 
   load(): Observable<unknown> {

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, type CanMatchFn, type Route, Router, type Routes } from '@angular/router';
-import { gardes, isArrive, quitterFini } from '@app/shared/flux/gardes';
+import { gardes, isArrive, reprendre } from '@app/shared/flux/gardes';
 import { RachatAccueilComponent } from './accueil/rachat-accueil.component';
 import { type DepartRachat, type ReponsesRachat } from './reponses';
 import { RachatComponent } from './rachat.component';
@@ -20,7 +20,7 @@ const contrat = gardes<ReponsesRachat>(RachatProvider, {
 /** After a withdrawal, a step that is opened again begins another one. */
 const nouveau: CanActivateFn = () => {
   const { flux } = inject(RachatProvider);
-  return quitterFini(flux) ?? (!flux.isAccepte() || inject(Router).parseUrl('/rachat'));
+  return reprendre(flux) ?? (!flux.isAccepte() || inject(Router).parseUrl('/rachat'));
 };
 /** A withdrawal that has left is told where it was sent from: savings and contracts have pages of their own. */
 const pourContrat =

@@ -190,10 +190,13 @@ export class SimulateurProvider {
   // The analysis that the saver pays
 
   readonly flux = new Flux<object, OrdreSigne>('analyse', {});
-  readonly chemin = new Chemin(ACCUEIL, () => [
-    this.isConsenti('NIVEAU_2') ? [] : [`${ACCUEIL}/consentements?service=NIVEAU_2`],
-    [`${ACCUEIL}/abonnement-er`],
-  ]);
+  readonly chemin = new Chemin(
+    () => [
+      this.isConsenti('NIVEAU_2') ? [] : [`${ACCUEIL}/consentements?service=NIVEAU_2`],
+      [`${ACCUEIL}/abonnement-er`],
+    ],
+    () => ACCUEIL,
+  );
   /** The account that pays the analysis. */
   readonly compteDebite = computed(() => getCompte(this.individu(), 'PREL'));
   /** The price and the debited account as they are now. */
@@ -245,10 +248,13 @@ export class SimulateurProvider {
 
   // The verification that the saver pays by card
 
-  readonly cheminVerification = new Chemin(ACCUEIL, () => [
-    [`${ACCUEIL}/upgrade?${new URLSearchParams(this.paiement.reponses().lien)}`],
-    [`${ACCUEIL}/optimisation-er`],
-  ]);
+  readonly cheminVerification = new Chemin(
+    () => [
+      [`${ACCUEIL}/upgrade?${new URLSearchParams(this.paiement.reponses().lien)}`],
+      [`${ACCUEIL}/optimisation-er`],
+    ],
+    () => ACCUEIL,
+  );
 
   /**
    * The gateway's form; none when the verification is paid meanwhile, or has another price than `prixLu`. All tabs of the

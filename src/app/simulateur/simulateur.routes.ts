@@ -71,15 +71,12 @@ export const simulateurRoutes: Routes = [
         children: [
           {
             path: '',
-            data: { titre: 'simulateur#ui.page.simulateur_retraite.main_page.header', backLink: '/dashboard' },
+            data: { titre: 'simulateur#ui.page.simulateur_retraite.main_page.header' },
             loadComponent: async () => (await import('./accueil-simulateur.component')).AccueilSimulateurComponent,
           },
           {
             path: 'en-savoir-plus',
-            data: {
-              titre: 'simulateur#ui.page.simulateur_retraite.savoir_plus.header',
-              backLink: '/simuler-retraite',
-            },
+            data: { titre: 'simulateur#ui.page.simulateur_retraite.savoir_plus.header' },
             loadComponent: async () => (await import('./savoir-plus.component')).SavoirPlusComponent,
           },
         ],

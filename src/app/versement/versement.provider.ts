@@ -355,7 +355,7 @@ export class VersementProvider {
 
   // The way through
 
-  readonly chemin = new Chemin('/dashboard', () => {
+  readonly chemin = new Chemin(() => {
     const { type, montants = [], supports } = this.reponses();
     const types = this.offre.types();
     const isRythmeSeul = types.every((autre) => this.getRythmeSeul(autre));

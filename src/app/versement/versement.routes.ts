@@ -3,7 +3,7 @@ import { type CanActivateFn, Router, type Routes } from '@angular/router';
 import { isSurUnePage } from '@app/core/app/app.model';
 import { isEnLigne } from '@app/core/operation/reglements';
 import { type ReponsesVersement } from '@app/core/versement/versement.model';
-import { gardes, isArrive, quitterFini } from '@app/shared/flux/gardes';
+import { gardes, isArrive, reprendre } from '@app/shared/flux/gardes';
 import { catchError, map, of } from 'rxjs';
 import { VersementAccueilComponent } from './accueil/versement-accueil.component';
 import { PaiementCarte } from './carte/paiement-carte.service';
@@ -43,7 +43,7 @@ const isEnCours: CanActivateFn = ({ queryParamMap, routeConfig }) => {
     case 'sort':
       return router.createUrlTree(['/versement', SORT], { queryParams: { status } });
     case 'operations':
-      return (router.navigated && quitterFini(inject(VersementProvider).flux)) || parOperations;
+      return (router.navigated && reprendre(inject(VersementProvider).flux)) || parOperations;
     case 'a_verifier':
       // A page that has just loaded may read what the tab kept before other sites were open in it.
       if (isSurUnePage(router)) return true;

@@ -1,6 +1,6 @@
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, effect, inject, linkedSignal, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { RouterLink } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { AideService } from '@app/core/aide/aide.service';
 import { EgainService, type Teneur } from '@app/core/aide/egain.service';
 import { EntrepriseState } from '@app/core/entreprise';
@@ -63,7 +63,8 @@ export class AccueilAideComponent {
       !!this.individu()?.estIndividuPER &&
       this.egain.getPortail('bqa') !== this.egain.getPortail('vek'),
   );
-  protected readonly teneur = signal<Teneur>('vek');
+  /** As it was left, for who comes back: the browser's history keeps it with the page. */
+  protected readonly teneur = signal<Teneur>(inject(Router).currentNavigation()?.extras.state?.['teneur'] ?? 'vek');
   protected readonly portail = computed(() => this.egain.getPortail(this.teneur()));
 
   protected readonly mot = signal('');
@@ -96,6 +97,7 @@ export class AccueilAideComponent {
 
   constructor() {
     inject(AppProvider).setTc_vars({ name: 'service_client', chapter1: 'contact', level2: 5 });
+    effect(() => history.replaceState({ ...history.state, teneur: this.teneur() }, ''));
   }
 
   /** An empty field has no answers. */

@@ -124,6 +124,7 @@ export class ArbitrageAccueilComponent {
     if (!this.isChoisi() || this.pending()) return;
     const compartiment = this.compartiments().find(({ cle }) => cle === this.cle());
     if (compartiment) {
+      this.provider.flux.recommencer();
       this.fluxPer.repondre({ depart: compartiment.depart });
       this.router.navigateByUrl('/arbitrage/pel-mode-gestion');
       return;

@@ -18,7 +18,6 @@ export class ConnexionLoginRecoveryComponent {
 
   protected readonly navInformation = {
     text: { key: 'connexion#ui.page.connexion.identifiant_oublie' },
-    backLink: '/connexion',
   };
   protected readonly tcc = computed(() => this.provider.configuration()?.tcc);
   protected readonly fields = [

@@ -27,7 +27,6 @@ export class ConnexionPasswordRecoveryComponent {
 
   protected readonly navInformation = {
     text: { key: 'connexion#connexion.recuperer-mdp-titre' },
-    backLink: '/connexion',
   };
   protected readonly tcc = computed(() => this.provider.configuration()?.tcc);
   protected readonly isStep1 = signal(true);

@@ -9,7 +9,7 @@ import { AppIsLoading, AppSetRedirectUrl, AppShowSnackBar } from './app.actions'
 import { isOnTheWay, type SnackBar } from './app.model';
 import { AppState } from './app.state';
 import { commeQuittee } from './page-quittee';
-import { getPagesAvant } from './pages-avant';
+import { getPageAvant, getPagesAvant } from './pages-avant';
 import { ToastService } from './toast.service';
 
 /** The page frame, for every screen. Each business domain has a slice of its own. */
@@ -37,16 +37,10 @@ export class AppProvider {
     this.navigationService.navigateExternal(url);
   }
 
-  /**
-   * Returns to the page that the saver came from, or to the one that is named, as it was left. Who came by a link of another
-   * site has none, and goes on to the first page, as after a login.
-   */
-  back(commands?: string[], queryParams?: Params) {
-    const premiere = this.isAuthenticated ? '/dashboard' : '/connexion';
-    const [avant = premiere] = getPagesAvant();
-    const page = this.isAuthenticated && isOnTheWay(avant) ? premiere : avant;
-    const url = commands ? this.router.createUrlTree(commands, { queryParams }).toString() : page;
-    void this.router.navigateByUrl(url, commeQuittee(url));
+  /** Returns to the page that the saver came from, as it was left. */
+  back() {
+    const avant = this.isAuthenticated ? getPageAvant() : (getPagesAvant()[0] ?? '/connexion');
+    void this.router.navigateByUrl(avant, commeQuittee(avant));
   }
 
   get redirectUrl() {

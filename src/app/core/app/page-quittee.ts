@@ -10,7 +10,8 @@ export const isDejaVue = (router: Router) =>
   (router.currentNavigation()?.id === 1 || isDuNavigateur(router)) && !!history.state?.navigationId;
 
 /** The way back of a page leads there (`commeQuittee`). */
-export const isParRetour = (router: Router) => router.currentNavigation()?.extras.info === RETOUR;
+export const isParRetour = (router: Router) =>
+  [RETOUR, RETOUR_EN_HAUT].includes(router.currentNavigation()?.extras.info as object);
 
 /** How a page was left: how far it was read, and what its entry in the browser's history keeps for it. */
 interface Quittee {
@@ -24,12 +25,16 @@ interface Quittee {
 const quittees = new Map<string, Quittee>();
 
 const RETOUR = {};
+const RETOUR_EN_HAUT = {};
 
 /** For a move that leads back, so that the page is found as it was left: `navigateByUrl(url, commeQuittee(url))`. */
 export const commeQuittee = (url: string): NavigationBehaviorOptions => ({
   info: RETOUR,
   state: quittees.get(url)?.state,
 });
+
+/** For a move that leads back to a page which has something new to tell, and is read from its top. */
+export const enHaut: NavigationBehaviorOptions = { info: RETOUR_EN_HAUT };
 
 const GESTES = ['wheel', 'touchstart', 'pointerdown', 'keydown'];
 
@@ -46,7 +51,7 @@ export function retrouverPages(router: Router) {
       // After the browser's own Back, its history stands at the next page already.
       const state = event.navigationTrigger === 'imperative' ? getEtatPage() : undefined;
       quittees.set(router.url, { haut: getHaut(), lien: getLien(), state });
-      isRetour = !!event.restoredState || isParRetour(router);
+      isRetour = !!event.restoredState || router.currentNavigation()?.extras.info === RETOUR;
     }
     // The router takes a page under a dialog to be at its top.
     const quittee = quittees.get(router.url);

@@ -1,25 +1,44 @@
-import { NavigationEnd, type Router } from '@angular/router';
+import { signal } from '@angular/core';
+import { NavigationEnd, NavigationStart, type Router } from '@angular/router';
+import { isOnTheWay } from './app.model';
 import { isDejaVue, isDuNavigateur, isParRetour } from './page-quittee';
 import { isDUneAutreSession } from './page-session';
 
+const pagesAvant = signal<readonly string[]>([]);
+
 /** The pages that led to the open one, the last one first. */
-export const getPagesAvant = (): readonly string[] => history.state?.avant ?? [];
+export const getPagesAvant = pagesAvant.asReadonly();
 
 /**
- * Each page's entry in the browser's history keeps them, also for a reload. None stands there twice, and the way back adds
- * none: it never leads in circles.
+ * Where the way back of a saver's page leads: to the page before, past those that are left out. Who has just logged in, or came
+ * by a link of another site, has none, and goes on to the home.
+ */
+export function getPageAvant(isPassee: (page: string) => boolean = () => false): string {
+  const avant = getPagesAvant().find((page) => !isPassee(page));
+  return avant && !isOnTheWay(avant) ? avant : '/dashboard';
+}
+
+/**
+ * Each page's entry in the browser's history keeps them, also for a reload. None stands there twice, and the way back drops
+ * all that came after the page to which it leads: it never leads in circles.
  */
 export function retenirPagesAvant(router: Router) {
   /** The open page, and those before it. */
   let pages: readonly string[] = [];
+  /** Which of them the way back leads to; a guard may lead on from there. */
+  let visee = 0;
   router.events.subscribe((event) => {
+    if (event instanceof NavigationStart) visee = isParRetour(router) ? Math.max(visee, pages.indexOf(event.url)) : 0;
     if (!(event instanceof NavigationEnd)) return;
     const page = location.hash.slice(1);
     const isGardee = history.state?.avant && isDejaVue(router) && !isDUneAutreSession(router);
     // The router says so of each move that comes from the browser, also of a link in a text.
     const isRemplacee = !isDuNavigateur(router) && router.currentNavigation()?.extras.replaceUrl;
-    const avant = isRemplacee || isParRetour(router) ? pages.slice(1) : pages;
-    pages = [page, ...(isGardee ? getPagesAvant() : avant.slice(avant.indexOf(page) + 1))];
-    history.replaceState({ ...history.state, avant: pages.slice(1) }, '');
+    const passees = isParRetour(router) ? visee + 1 : Number(!!isRemplacee);
+    const avant: readonly string[] = isGardee ? history.state.avant : pages.slice(passees);
+    pagesAvant.set(avant.filter((autre) => autre !== page));
+    pages = [page, ...pagesAvant()];
+    visee = 0;
+    history.replaceState({ ...history.state, avant: pagesAvant() }, '');
   });
 }

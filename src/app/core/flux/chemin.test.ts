@@ -15,12 +15,15 @@ async function ouvrir(page: string) {
   await router.navigateByUrl(page);
   const chemin = TestBed.runInInjectionContext(
     () =>
-      new Chemin('/accueil', () => [
-        ['/flux'],
-        plans().map((plan) => `/flux/fonds/${plan}`),
-        plans().length > 1 ? ['/flux/compte'] : [],
-        ['/flux/recap'],
-      ]),
+      new Chemin(
+        () => [
+          ['/flux'],
+          plans().map((plan) => `/flux/fonds/${plan}`),
+          plans().length > 1 ? ['/flux/compte'] : [],
+          ['/flux/recap'],
+        ],
+        () => '/accueil',
+      ),
   );
   return { chemin, router };
 }

@@ -2,7 +2,7 @@ import { computed, inject, linkedSignal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router, type UrlTree } from '@angular/router';
 import { filter, map } from 'rxjs';
-import { getPagesAvant } from '../app/pages-avant';
+import { getPageAvant, getPagesAvant } from '../app/pages-avant';
 
 /** A question, with the addresses of the pages that ask it; none when its answer is known already. */
 export type Question = readonly string[];
@@ -10,14 +10,15 @@ export type Question = readonly string[];
 /**
  * The way through a flow: its questions in their order, the last one being the page that sends.
  *
- *     readonly chemin = new Chemin('/dashboard', () => [
+ *     readonly chemin = new Chemin(() => [
  *       ['/versement'],
  *       this.plans().map(({ code }) => `/versement/versement-support/${code}`),
  *       this.isCompteConnu() ? [] : ['/versement/mode-reglement'],
  *       ['/versement/versement-recap'],
  *     ]);
  *
- * `<app-etape [chemin]="provider.chemin">` shows where the saver is and leads back; `avancer()` leads on.
+ * `<app-etape [chemin]="provider.chemin">` shows where the saver is and leads back, from the first page to where he came
+ * from; `avancer()` leads on.
  */
 export class Chemin {
   private readonly router = inject(Router);
@@ -57,19 +58,19 @@ export class Chemin {
     return question < 0 ? this.total() : question + 1;
   });
   /** The first page that the saver sees: those before it were passed, or answered elsewhere. */
-  readonly isPremiere = computed(() => {
-    const pages = this.questions().flat().map(getPage);
-    return !!this.url() && !pages.includes(getPage(getPagesAvant().at(0) ?? ''));
-  });
+  readonly isPremiere = computed(() => !this.isQuestion(getPagesAvant().at(0) ?? ''));
+  /** The page from which the saver has opened the flow. */
+  readonly origine = computed(() => getPageAvant((page) => this.isQuestion(page)));
   readonly retour = computed((): UrlTree => {
     const isPassee = this.place() === this.pages().length;
-    return this.router.parseUrl(isPassee ? this.getAFaire() : (this.pages()[this.place() - 1] ?? this.avant()));
+    const avant = this.pages()[this.place() - 1] ?? this.accueil?.() ?? this.origine();
+    return this.router.parseUrl(isPassee ? this.getAFaire() : avant);
   });
 
   constructor(
-    /** Where the way back from the first page leads. */
-    private readonly origine: string | (() => string),
     readonly questions: () => readonly Question[],
+    /** A page of its own that leads to the first question: the way back ends there. */
+    private readonly accueil?: () => string,
     /** Where a page that was passed leads back to: the last one, unless an earlier one still asks something. */
     private readonly aFaire?: () => string,
   ) {}
@@ -87,8 +88,8 @@ export class Chemin {
   private getAFaire() {
     return this.aFaire?.() ?? this.pages().at(-1)!;
   }
-  private avant() {
-    return typeof this.origine === 'string' ? this.origine : this.origine();
+  private isQuestion(adresse: string) {
+    return this.questions().flat().map(getPage).includes(getPage(adresse));
   }
 }
 

@@ -46,6 +46,8 @@ export interface EtatFlux {
   sort?: 'parti' | 'ailleurs' | 'accepte' | 'perdu';
   /** The number of its first page: those before it in the browser's history are of orders that are over. */
   debut?: number;
+  /** The saver looks at another page. Who comes back goes on; a link to a step begins another order. */
+  isLaisse?: true;
   /** The references that were there before it left. */
   connues?: readonly string[];
   resultat?: Signe;

@@ -36,6 +36,8 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
   readonly isAilleurs = computed(() => this.etat()?.sort === 'ailleurs');
   /** The order never arrived, and can leave again. */
   readonly isPerdu = computed(() => this.etat()?.sort === 'perdu');
+  /** The saver looks at another page: see `EtatFlux`. */
+  readonly isLaisse = computed(() => !!this.garde()?.isLaisse);
   /** It was begun in another build, and has not left. */
   readonly isPerime = computed(() => !!this.etat() && !this.isEnvoye() && this.etat()?.version !== VERSION);
   /** The records of before the order left. Undefined when nobody could tell. */
@@ -141,10 +143,15 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
     this.garder(debut ? { id: '', reponses: {}, debut } : undefined);
   }
 
+  /** For a look at another page. */
+  laisser() {
+    if (this.garde()) this.garder({ ...this.garde()!, isLaisse: true });
+  }
+
   /** The open page is new: the next order begins there. */
   ouvrir() {
     const garde = this.garde();
-    if (garde) this.garder({ ...garde, debut: this.getDebutIci() });
+    if (garde) this.garder({ ...garde, debut: this.getDebutIci(), isLaisse: undefined });
   }
 
   private getDebutIci(): number {

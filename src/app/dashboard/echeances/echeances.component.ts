@@ -7,9 +7,9 @@ import { IndividuState } from '@app/core/individu';
 import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
-import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { optionnels } from '@app/core/utils/optionnel';
+import { OppositionComponent } from '@app/shared/messages/opposition.component';
 import { Store } from '@ngxs/store';
 import { finalize, map } from 'rxjs';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
@@ -25,13 +25,13 @@ import { DashboardProvider } from '../dashboard.provider';
 @Component({
   selector: 'app-echeances',
   imports: [
+    OppositionComponent,
     DejaVenduComponent,
     DisponibilitesComponent,
     InconnusComponent,
     LexivoComponent,
     SortieContratsComponent,
     SubnavComponent,
-    TelephoneComponent,
     TradComponent,
     VersRetraiteComponent,
   ],

@@ -56,7 +56,7 @@ export class WesaveConsentementComponent {
   private readonly partenaire = inject(WesaveService);
   private readonly envois = inject(Envois);
   private readonly presence = inject(Presence);
-  protected readonly navInformation = { text: { key: 'dashboard#dashboard.wesave.title' }, backLink: '/dashboard' };
+  protected readonly navInformation = { text: { key: 'dashboard#dashboard.wesave.title' } };
   protected readonly consent = signal(false);
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);

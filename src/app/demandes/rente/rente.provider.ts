@@ -102,7 +102,7 @@ export class RenteProvider {
       .pipe(map((periodicites) => trierPeriodicites(periodicites ?? [])));
   }
 
-  readonly chemin = new Chemin('/dashboard', () => [
+  readonly chemin = new Chemin(() => [
     ['/demande-rente'],
     ['/demande-rente/infos'],
     ['/demande-rente/infos-fiscales'],

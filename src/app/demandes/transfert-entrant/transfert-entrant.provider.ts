@@ -85,10 +85,7 @@ export class TransfertEntrantProvider {
     return !code || (code === VERS_CONTRAT ? !!this.contrat() : this.motifs().some((motif) => motif.code === code));
   };
 
-  readonly chemin = new Chemin('/dashboard', () => [
-    ['/demande-transfert-entrant'],
-    ['/demande-transfert-entrant/documents'],
-  ]);
+  readonly chemin = new Chemin(() => [['/demande-transfert-entrant'], ['/demande-transfert-entrant/documents']]);
 
   load(): Observable<unknown> {
     return forkJoin([

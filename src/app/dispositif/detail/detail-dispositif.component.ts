@@ -12,6 +12,7 @@ import { PhraseRenteComponent } from '@app/shared/fonds/phrase-rente.component';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { MontantComponent } from '../montant.component';
+import { OppositionComponent } from '@app/shared/messages/opposition.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
@@ -35,6 +36,7 @@ const PAUSE = 700;
 @Component({
   selector: 'app-detail-dispositif',
   imports: [
+    OppositionComponent,
     ProfilRisquePipe,
     ChampDateDirective,
     DejaDemandeComponent,

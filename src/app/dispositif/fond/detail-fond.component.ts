@@ -39,10 +39,10 @@ import { DispositifsProvider } from '../dispositif.provider';
         [codeDispositifMetier]="abondement() === 'tu' ? undefined : carte().codeDispositifMetier"
       />
     } @else if (fond() === null) {
-      <app-subnav [navInfo]="{ text: { key: carte().libelleCarte }, backLink: provider.lien() }" />
+      <app-subnav [navInfo]="{ text: { key: carte().libelleCarte } }" />
       <p><trad key="dispositif#ui.page.dispositif.fonds_inconnu" /></p>
     } @else {
-      <app-subnav [navInfo]="{ text: { key: carte().libelleCarte }, backLink: provider.lien() }" />
+      <app-subnav [navInfo]="{ text: { key: carte().libelleCarte } }" />
       <app-attente [de]="offert" />
     }
   `,

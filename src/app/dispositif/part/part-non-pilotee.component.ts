@@ -24,7 +24,7 @@ import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
     TradComponent,
   ],
   template: `
-    <app-subnav decritPar="entreprise" [navInfo]="{ text: { key: titre() }, backLink: provider.lien() }" />
+    <app-subnav decritPar="entreprise" [navInfo]="{ text: { key: titre() } }" />
     <p id="entreprise" class="doux">{{ carte().nomEntreprise }}</p>
     <app-inconnus [textes]="provider.inconnus()" (reessayer)="provider.reessayer()" />
     <app-inconnus [textes]="ordres.inconnus()" (reessayer)="ordres.reload()" />

@@ -13,6 +13,7 @@ import { EmpechementComponent } from '@app/shared/operation/empechement.componen
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
+import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { LexivoProvider } from '@vek/texts';
@@ -32,6 +33,7 @@ import { DivepProvider } from '../divep.provider';
     HelpTabsComponent,
     ReposComponent,
     RetourSyntheseComponent,
+    SubnavComponent,
     InconnusComponent,
     TelephoneComponent,
     TradComponent,

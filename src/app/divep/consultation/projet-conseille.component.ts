@@ -8,6 +8,7 @@ import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.compon
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
+import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { getTexteProfil } from '@app/shared/questionnaire/profil-risque.component';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
@@ -39,6 +40,7 @@ const { DIVEP_MASQUAGE_PERF_PASSEES } = OrganisationEnum;
     PerformancesComponent,
     RepartitionConseilComponent,
     RetourSyntheseComponent,
+    SubnavComponent,
     TelephoneComponent,
     TradComponent,
   ],

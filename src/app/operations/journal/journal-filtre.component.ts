@@ -24,6 +24,11 @@ export class JournalFiltreComponent {
   protected readonly documents = DOCUMENTS;
   protected readonly annees = Array.from({ length: ANNEES }, (_, i) => String(getAujourdhui().getUTCFullYear() - i));
   protected readonly sesTypes = computed(() => this.types()[this.filtre().famille]);
+  /** An address may ask for a kind of which the saver has none. */
+  protected readonly choisissables = computed(() => {
+    const [types = [], { typeOp }] = [this.sesTypes().value(), this.filtre()];
+    return !typeOp || types.includes(typeOp) ? types : [...types, typeOp];
+  });
   /** A family whose kinds can't be had is there all the same. */
   protected readonly hasFamilles = computed(() =>
     Object.values(this.types()).every((types) => types.error() ?? (types.hasValue() && types.value().length)),

@@ -76,7 +76,7 @@ const PATIENCE = 3_000;
   `,
 })
 export class JournalComponent {
-  protected readonly titre = { text: { key: 'journal#ui.page.journal.titre' }, backLink: '/dashboard' };
+  protected readonly titre = { text: { key: 'journal#ui.page.journal.titre' } };
   private readonly dialogs = inject(Dialogs);
   private readonly params = toSignal(inject(ActivatedRoute).queryParamMap, { requireSync: true });
   protected readonly provider = inject(JournalProvider);

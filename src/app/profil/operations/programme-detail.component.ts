@@ -91,7 +91,7 @@ export class ProgrammeDetailComponent {
   });
 
   constructor() {
-    nommerPage(this.type, true);
+    nommerPage(this.type);
   }
 
   protected readonly load = () =>

@@ -75,7 +75,7 @@ export class RachatAccueilComponent {
   private readonly dialogs = inject(Dialogs);
   protected readonly provider = inject(RachatProvider);
 
-  protected readonly titre = { text: { key: 'rachat#ui.page.rachats.titre' }, backLink: '/dashboard' };
+  protected readonly titre = { text: { key: 'rachat#ui.page.rachats.titre' } };
   protected readonly pending = this.provider.isAttendu;
   private readonly depart = this.provider.reponses().depart;
   /** The event that the saver has opened; at first the one that was chosen before. */

@@ -1,4 +1,5 @@
 import { Component, inject, InjectionToken, input } from '@angular/core';
+import { enHaut } from '@app/core/app/page-quittee';
 import { type PageTag } from '@app/core/atinternet';
 import { type Operation } from '@app/core/operation';
 import { Dialogs } from '../dialog/dialogs';
@@ -34,6 +35,6 @@ export class AbandonComponent {
     if (!(await this.dialogs.open<boolean>(ValidationDialogComponent, { data }))) return;
     const tag = this.tagInfo();
     if (tag) this.app.setTc_vars({ name: 'abandonner', chapter1: tag.chapter1, chapter2: tag.name, level2: 2 });
-    await this.app.navigate([this.url() || '/dashboard']);
+    await this.app.navigate([this.url() || '/dashboard'], undefined, enHaut);
   }
 }

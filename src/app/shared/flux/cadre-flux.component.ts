@@ -2,6 +2,7 @@ import { Component, computed, DestroyRef, effect, inject, input, type OnInit, si
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router, RouterLink, RouterOutlet } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
+import { enHaut, isParRetour } from '@app/core/app/page-quittee';
 import { type Flux } from '@app/core/flux';
 import { isPreuveReservee } from '@app/core/individu/preuve';
 import { AuthState, type Droit, hasDroit } from '@app/core/security';
@@ -13,7 +14,7 @@ import { LexivoComponent, TradComponent } from '../texte';
 
 /**
  * Stands around the steps of an operation: they open once what they all need is there. Nothing of an operation that was
- * left is sent with the next one, and each starts from what is held then. One of which nobody knows whether it arrived
+ * given up is sent with the next one, and each starts from what is held then. One of which nobody knows whether it arrived
  * is kept.
  */
 @Component({
@@ -93,7 +94,7 @@ export class CadreFluxComponent implements OnInit {
   private avant?: string;
 
   constructor() {
-    this.destroyRef.onDestroy(() => !this.isGarde() && this.flux().recommencer());
+    this.destroyRef.onDestroy(() => this.quitter());
     effect(() => this.app.isEnSaisie.set(!this.flux().isEnvoye()));
     this.destroyRef.onDestroy(() => this.app.isEnSaisie.set(false));
     // An order of a former version that turns out to be lost can leave again, but not as it was filled in there.
@@ -146,12 +147,19 @@ export class CadreFluxComponent implements OnInit {
     this.flux().recommencer();
     if (hasChoisi) this.app.showSnackBar({ message, opts: { isSort: true } });
     // The parameters in the address of the first step stay.
-    if (this.accueil() && !this.isAccueil()) await this.router.navigateByUrl(this.accueil());
+    if (this.accueil() && !this.isAccueil()) await this.router.navigateByUrl(this.accueil(), enHaut);
   }
 
-  /** Who goes back to a first step that stands in another frame finds the answers again. */
-  private isGarde() {
-    return this.flux().isEnDoute() || (this.isAccueil() && !this.flux().isAccepte());
+  /**
+   * Who follows a link to another page than the home, and comes back, finds the answers again; and so does who goes back to a
+   * first step that stands in another frame.
+   */
+  private quitter() {
+    const flux = this.flux();
+    if (flux.isEnDoute() || (this.isAccueil() && !flux.isAccepte())) return;
+    const isAilleurs = !isParRetour(this.router) && this.router.url !== '/dashboard';
+    if (isAilleurs && !flux.isAccepte()) flux.laisser();
+    else flux.recommencer();
   }
 
   private hasChoisi() {

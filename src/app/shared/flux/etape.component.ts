@@ -12,11 +12,12 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { Router, RouterLink, type UrlTree } from '@angular/router';
+import { Router, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chemin } from '@app/core/flux/chemin';
 import { type Interpolation } from '@vek/texts';
 import { ChampsMontant } from '../champs/champ-montant.component';
+import { RetourDirective } from '../page/retour.directive';
 import { TradComponent, TranslatePipe } from '../texte';
 import { AbandonComponent } from './abandon.component';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -35,7 +36,7 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
  */
 @Component({
   selector: 'app-etape',
-  imports: [AbandonComponent, ReposComponent, RouterLink, TradComponent, TranslatePipe],
+  imports: [AbandonComponent, ReposComponent, RetourDirective, TradComponent, TranslatePipe],
   providers: [ChampsMontant],
   template: `
     <main class="page">
@@ -70,7 +71,7 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
         }
       </div>
       <div class="boutons">
-        <a class="bouton bouton--clair" [routerLink]="retour() ?? chemin()?.retour()"
+        <a class="bouton bouton--clair" [appRetour]="retour() ?? chemin()?.retour()"
           ><trad key="ui.button.precedent"
         /></a>
         <button

@@ -22,13 +22,14 @@ interface Adresses {
 }
 
 /**
- * Back, Forward or the way back of a page leads home from an order that is over, or of an earlier session, with which its
- * answers have gone.
+ * Back, Forward or the way back of a page goes on with an order that was left for a look elsewhere. From one that is over, or
+ * of an earlier session, with which its answers have gone, it leads home. Any other way begins anew.
  */
-export function quitterFini(flux: Pick<Flux, 'isFini'>): UrlTree | undefined {
+export function reprendre(flux: Pick<Flux, 'isFini' | 'isLaisse' | 'recommencer'>): UrlTree | undefined {
   const router = inject(Router);
-  const isFini = (flux.isFini() && (isDejaVue(router) || isParRetour(router))) || isDUneAutreSession(router);
-  return isFini ? router.parseUrl('/dashboard') : undefined;
+  const isRetour = isDejaVue(router) || isParRetour(router);
+  if (flux.isLaisse() && !isRetour) flux.recommencer();
+  return (flux.isFini() && isRetour) || isDUneAutreSession(router) ? router.parseUrl('/dashboard') : undefined;
 }
 
 /** The guards of a flow's routes: they check the answers before a step, and whether the order has left. */
@@ -41,7 +42,7 @@ export function gardes<Reponses extends object>(
     (route) => {
       const { flux } = inject(token);
       const aller = versAdresse(route);
-      const sortie = quitterFini(flux);
+      const sortie = reprendre(flux);
       if (sortie) return sortie;
       if (flux.isAccepte()) return aller(fin);
       if (flux.isEnvoye()) return isEnvoi || aller(envoi);
@@ -51,7 +52,7 @@ export function gardes<Reponses extends object>(
     /** For the first step: an order in doubt opens the page that tells of it. */
     debut: ((route) => {
       const { flux } = inject(token);
-      return quitterFini(flux) ?? (!flux.isEnDoute() || versAdresse(route)(envoi));
+      return reprendre(flux) ?? (!flux.isEnDoute() || versAdresse(route)(envoi));
     }) as CanActivateFn,
     /** For a step: what must have been answered before it. */
     apres: (isAnswered: (reponses: Partial<Reponses>) => unknown) => garde(isAnswered),
@@ -60,7 +61,7 @@ export function gardes<Reponses extends object>(
     /** For the confirmation. */
     apresEnvoi: ((route) => {
       const { flux } = inject(token);
-      return flux.isAccepte() || (quitterFini(flux) ?? versAdresse(route)(accueil));
+      return flux.isAccepte() || (reprendre(flux) ?? versAdresse(route)(accueil));
     }) as CanActivateFn,
   };
 }

@@ -11,9 +11,8 @@ export const textes: ResolveFn<void> = ({ data }) =>
   inject(LexivoProvider).loadNamespaces(data['ns'].split(','), () => undefined);
 
 /**
- * The frame of pages that belong together: their texts (`ns` in the data of its route), and of each page its name
- * (`titre`), the way back (`backLink`, `backParams`). A page whose name changes while it is open
- * sets `page`.
+ * The frame of pages that belong together: their texts (`ns` in the data of its route), the way back, and the name of each
+ * (`titre`). A page whose name changes while it is open sets `page`.
  */
 @Component({
   selector: 'app-cadre-pages',
@@ -35,8 +34,8 @@ export class CadrePagesComponent {
 
   readonly page = signal<Data>({});
   protected readonly navInfo = computed((): NavInfo | undefined => {
-    const { titre, backLink, backParams } = this.page();
-    return titre && { text: { key: titre }, backLink, backParams };
+    const { titre } = this.page();
+    return titre && { text: { key: titre } };
   });
 
   constructor() {

@@ -1,5 +1,4 @@
 import { Component, inject, input } from '@angular/core';
-import { type Params } from '@angular/router';
 import { environment } from '@env';
 import { type Interpolation } from '@vek/texts';
 import { TradComponent, TranslatePipe } from '../texte';
@@ -8,19 +7,22 @@ import { AppProvider } from '@app/core/app/app.provider';
 /** The head of a page. */
 export interface NavInfo {
   text: { key: string; interpolation?: Interpolation };
-  /** Where the way back leads: an address, or its segments where one may hold a slash. Else to the page before. */
-  backLink?: string | string[];
-  backParams?: Params;
 }
 
 @Component({
   selector: 'app-subnav',
   imports: [TradComponent, TranslatePipe],
   template: `
-    <button type="button" class="rond" data-defait [attr.aria-label]="'ui.button.retour' | translate" (click)="back()">
+    <button
+      type="button"
+      class="rond"
+      data-defait
+      [attr.aria-label]="'ui.button.retour' | translate"
+      (click)="app.back()"
+    >
       <img [src]="icon + 'arrow_long_prev.svg'" alt="" width="24" height="24" />
     </button>
-    <h1 [attr.aria-describedby]="decritPar() || null">
+    <h1 id="question" [attr.aria-describedby]="decritPar() || null">
       <trad [key]="navInfo().text.key" [interpolation]="navInfo().text.interpolation" />
     </h1>
   `,
@@ -49,14 +51,9 @@ export interface NavInfo {
   `,
 })
 export class SubnavComponent {
-  private readonly app = inject(AppProvider);
+  protected readonly app = inject(AppProvider);
   readonly navInfo = input.required<NavInfo>();
   /** What tells the page apart from others of that name. */
   readonly decritPar = input('');
   protected readonly icon = environment.path.icon;
-
-  protected back() {
-    const { backLink, backParams } = this.navInfo();
-    this.app.back(backLink ? [backLink].flat() : undefined, backParams);
-  }
 }

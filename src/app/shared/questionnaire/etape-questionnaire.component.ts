@@ -1,6 +1,7 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { enHaut } from '@app/core/app/page-quittee';
 import { Presence } from '@app/core/app/presence.service';
 import { getRaison } from '@app/core/envoi';
 import { Chemin } from '@app/core/flux';
@@ -53,8 +54,8 @@ export class EtapeQuestionnaireComponent {
   protected readonly chemin =
     this.montage.chemin ??
     new Chemin(
-      this.montage.depart,
       () => getQuestionsRisque(this.montage.racine, (etape) => this.provider.isPosee(etape)),
+      () => this.montage.depart,
       // Its first question: an earlier step that lacks an answer takes its place.
       () => `${this.montage.racine}/${DERNIERE}`,
     );
@@ -152,6 +153,6 @@ export class EtapeQuestionnaireComponent {
       this.avis.set({ key: 'ui.component.envoi.refus', raison: getRaison(issue.refus) });
     }
     if (issue?.etat === 'accepte')
-      await this.router.navigateByUrl(this.montage.fin, { replaceUrl: true }).catch(() => 0);
+      await this.router.navigateByUrl(this.montage.fin, { ...enHaut, replaceUrl: true }).catch(() => 0);
   }
 }

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type Routes } from '@angular/router';
 import { DERNIERE, ETAPES, type EtapeQuestionnaire } from './questions';
-import { isArrive, quitterFini } from '../flux/gardes';
+import { isArrive, reprendre } from '../flux/gardes';
 import { MONTAGE } from './montage';
 import { QuestionnaireProvider } from './questionnaire.provider';
 
@@ -17,7 +17,7 @@ const garde =
     const aller = (adresse: string) => inject(Router).parseUrl(adresse);
     if (provider.isEnregistre()) return aller(fin);
     if (provider.flux.isEnvoye()) return path === DERNIERE || aller(`${racine}/${DERNIERE}`);
-    if (!provider.reponses().survey) return quitterFini(provider.flux) ?? aller(depart);
+    if (!provider.reponses().survey) return reprendre(provider.flux) ?? aller(depart);
     const manquante = provider.getManquante(path);
     return !manquante || aller(`${racine}/${manquante.path}`);
   };

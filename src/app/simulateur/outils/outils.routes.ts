@@ -5,7 +5,6 @@ const offre = (partenaire: string) => ({
   path: `offres-partenaires/${partenaire}`,
   data: {
     titre: `ui.page.pagetitle.offre_${partenaire}`,
-    backLink: '/mes-outils/offres-partenaires',
     partenaire,
   },
   loadComponent: async () => (await import('./offre.component')).OffreComponent,
@@ -20,19 +19,19 @@ export const outilsRoutes: Routes = [
       { path: '', pathMatch: 'full', redirectTo: '/dashboard' },
       {
         path: 'offres-partenaires',
-        data: { titre: 'mes-outils#ui.page.mes-outils.offres_partenaires.title', backLink: '/dashboard' },
+        data: { titre: 'mes-outils#ui.page.mes-outils.offres_partenaires.title' },
         loadComponent: async () => (await import('./offres.component')).OffresComponent,
       },
       offre('zelb'),
       offre('valdoren'),
       {
         path: 'choix-placement',
-        data: { titre: 'mes-outils#ui.page.mes-outils.choix_placement.title', backLink: '/dashboard' },
+        data: { titre: 'mes-outils#ui.page.mes-outils.choix_placement.title' },
         loadComponent: async () => (await import('./choix-placement.component')).ChoixPlacementComponent,
       },
       {
         path: 'calculettes',
-        data: { titre: 'mes-outils#ui.page.mes-outils.calculettes.title', backLink: '/dashboard' },
+        data: { titre: 'mes-outils#ui.page.mes-outils.calculettes.title' },
         loadComponent: async () => (await import('./calculettes.component')).CalculettesComponent,
       },
     ],

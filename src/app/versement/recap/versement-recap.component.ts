@@ -14,6 +14,7 @@ import { PartDeSortieComponent } from '@app/shared/operation/part-de-sortie.comp
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { OppositionComponent } from '@app/shared/messages/opposition.component';
 import { Store } from '@ngxs/store';
 import { EnvoiVersement } from '../envoi-versement.service';
 import { PrevisionVersementService } from '../prevision.service';
@@ -29,6 +30,7 @@ const TEXTE = 'versement#ui.page.versement.recap.';
 @Component({
   selector: 'app-versement-recap',
   imports: [
+    OppositionComponent,
     AccordComponent,
     EffetOrdreComponent,
     EnvoiComponent,

@@ -1,0 +1,59 @@
+import { type Page } from '@playwright/test';
+import { expect, goOn, it, logInTo } from './support.ts';
+
+const BERNARD = '23456781';
+const JEANNE = '83456712';
+
+const revenir = (page: Page) =>
+  page
+    .getByRole('button', { name: 'Retour', exact: true })
+    .or(page.getByRole('link', { name: 'Retour', exact: true }))
+    .click();
+
+it('each link of a page leads to one whose way back leads to it', async ({ page }) => {
+  await logInTo(page, '/dashboard');
+  for (const depart of ['dispositif/PERCO501', 'profil', 'customerService']) {
+    await page.goto(`/#/${depart}`);
+    const ici = page.url();
+    const liens = page.getByRole('main').locator('a[href^="#/"]:not([target])');
+    await liens.first().waitFor();
+    for (const adresse of new Set(await liens.evaluateAll((tous) => tous.map((lien) => lien.getAttribute('href')!)))) {
+      await page.locator(`main a[href="${adresse}"]`).first().click();
+      await expect(page, adresse).not.toHaveURL(ici);
+      await revenir(page);
+      await expect(page, adresse).toHaveURL(ici);
+    }
+  }
+});
+
+it('who looks elsewhere from a payment goes on where he was; a link begins another', async ({ page }) => {
+  await logInTo(page, '/versement', JEANNE);
+  const projet = page.getByRole('radio', { name: /projet/ });
+  await projet.check();
+  await goOn(page);
+  const regulier = page.getByRole('radio', { name: /^Régulièrement/ });
+  await regulier.check();
+  await page.getByRole('link', { name: 'Voir mes versements réguliers' }).click();
+  await expect(page).toHaveURL(/profil\/operations/);
+  await revenir(page);
+  await expect(regulier).toBeChecked();
+  await goOn(page);
+  await expect(page.getByRole('textbox').first()).toBeVisible();
+  await page.goto('/#/profil');
+  await page.goto('/#/versement');
+  await expect(projet).not.toBeChecked();
+});
+
+it('who looks elsewhere from a request goes on where he was, also after a reload', async ({ page }) => {
+  await logInTo(page, '/demande-rente', BERNARD);
+  await goOn(page);
+  const changer = page.getByRole('link', { name: 'Changer mes informations' });
+  await changer.click();
+  await page.getByRole('link', { name: 'Vos coordonnées', exact: true }).click();
+  await page.reload();
+  await revenir(page);
+  await revenir(page);
+  await expect(changer).toBeVisible();
+  await goOn(page);
+  await expect(page).toHaveURL(/infos-fiscales/);
+});
