@@ -11,6 +11,11 @@ test.each([
   expect(prixDu(id, jour(400)) === prixDu(id, jour())).toBe(isFixe);
 });
 
+test('money market funds never fall', () => {
+  const prix = Array.from({ length: 60 }, (_, n) => prixDu('101', jour(n)));
+  expect(prix).toEqual([...prix].sort((a, b) => a - b));
+});
+
 test.each([
   ['109', true],
   ['CCB1', true],

@@ -95,12 +95,16 @@ export const fondsOf = (id: string): FondsCatalogue =>
 /** For a sentence in English. */
 export const getNomAnglais = (id: string) => traduire('en-GB', getCatalogue(id).libelle);
 
-/** The price of a day. Up to the origin it is that of the table; then it moves, the more the riskier the fund is. */
+/**
+ * The price of a day. Up to the origin it is that of the table; then it moves, the more the riskier the fund is: the least risky
+ * ones only rise.
+ */
 export function prixDu(id: string, jour: string): number {
   const { vl, SRRI } = getCatalogue(id);
   if (hasPrixFixe(id)) return vl;
   const jours = (Date.parse(jour) - Date.parse(getOrigine())) / 86_400_000;
-  return jours > 0 ? getArrondis(vl * (1 + (SRRI / 400) * Math.sin(jours * 1.7) + (SRRI * jours) / 20_000), 3) : vl;
+  const vague = SRRI > 1 ? (SRRI / 400) * Math.sin(jours * 1.7) : 0;
+  return jours > 0 ? getArrondis(vl * (1 + vague + (SRRI * jours) / 20_000), 3) : vl;
 }
 
 /** The first day after another on which a fund has a price. */

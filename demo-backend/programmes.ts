@@ -1,7 +1,6 @@
 import type { InstructionRachat, RachatProgramme } from '../src/app/core/rachat/rachat.model.ts';
 import { MOIS, type Periodicite } from '../libs/common/periodicite.ts';
 import { getRestant, retirerUneFois } from '../libs/common/retrait-regulier.ts';
-import type { VersementProgramme } from '../src/app/core/versement/versement.service.ts';
 import { fondsOf, idFondsDe } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochaineEcheance } from './jours.ts';
 import { raconter } from './journal.ts';
@@ -52,8 +51,8 @@ export function lancerProgrammes(saver: Saver) {
   saver.rachatsProgrammes = saver.rachatsProgrammes?.filter((programme) => !finis.includes(programme));
 }
 
-function verser(saver: Saver, programme: VersementProgramme) {
-  const { idOperation, idDispositif, montantNet: montant, vvpInstruction = [], codeFrequence } = programme;
+function verser(saver: Saver, programme: NonNullable<Saver['versementsProgrammes']>[number]) {
+  const { idDispositif, montantNet: montant, vvpInstruction = [], codeFrequence } = programme;
   const lignes = vvpInstruction.length ? vvpInstruction : [{ idDispositif, nomFonds: '', montantNet: montant }];
   // The lines tell what is placed; the debit is shared out before fees.
   const montants = partager(
@@ -74,11 +73,11 @@ function verser(saver: Saver, programme: VersementProgramme) {
     modifier(operation, { codeLibelleComm: 'VV_PROG', canalValidation: undefined });
   }
   const prochain = programme.dateProchainInvestissement.slice(0, 10);
-  const premier = saver.operations?.find(({ idOpeInd }) => idOpeInd === idOperation)?.instructions?.[0].dateVlExecution;
+  programme.premier ??= prochain;
   programme.dateProchainInvestissement = getProchain(
     instructions[0].idFonds,
     codeFrequence as Periodicite,
-    premier?.slice(0, 10) ?? prochain,
+    programme.premier,
     prochain,
   );
 }

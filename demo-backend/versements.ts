@@ -186,13 +186,14 @@ function programmer(
   codeFrequence: Periodicite,
 ) {
   const [{ idFonds }] = instructions;
+  const premier = prochaineVl(idFonds).execution;
   const programme: VersementProgramme = {
     idOperation,
     idDispositif: instructions[0].idDispositif,
     idEntreprise: idEnt,
     montantNet: montant,
     codeFrequence,
-    dateProchainInvestissement: getProchain(idFonds, codeFrequence, prochaineVl(idFonds).execution),
+    dateProchainInvestissement: getProchain(idFonds, codeFrequence, premier),
     vvpInstruction: investir(saver, instructions).lignes.map(({ idDispositif, idFonds, net }) =>
       ligneReguliere(
         saver.plans.find((plan) => plan.idDispositif === idDispositif)!,
@@ -201,7 +202,7 @@ function programmer(
       ),
     ),
   };
-  saver.versementsProgrammes = [...(saver.versementsProgrammes ?? []), programme];
+  saver.versementsProgrammes = [...(saver.versementsProgrammes ?? []), { ...programme, premier }];
   raconter(saver, 'EVT-IND-VVP-MISE-EN-PLACE', montant, {
     entiteRattachement: 'OPERATION_PROG',
     idEntiteRattachement: idOperation,

@@ -215,6 +215,19 @@ test('a later debit of a regular payment places what was told, and names itself:
   expect(reglements).toMatchObject([{ particularite: 'INDIV', iso: iban.slice(0, 4), bban: iban.slice(4) }]);
 });
 
+test('regular payments that were there from the beginning keep their day of the month', () => {
+  const saver = structuredClone(SAVERS['71234568']);
+  Object.assign(saver, { operations: [], rachatsProgrammes: [] });
+  const [programme] = saver.versementsProgrammes!;
+  const lire = () => programme.dateProchainInvestissement.slice(0, 10);
+  const premier = lire();
+  for (let mois = 1; mois <= 12; mois++) {
+    expect(lire()).toBe(ouvrable(jourDansMois(mois - 1, premier)));
+    const avant = lire();
+    passerJusqua(saver, () => lire() !== avant);
+  }
+});
+
 test('customer service answers a message after two working days, and once', () => {
   const saver = structuredClone(SAVERS[LEO]);
   const message = { activityid: 'M', boite: 'SMB_VEK', subject: 'Mon retrait', createdate: jour() } as const;

@@ -24,6 +24,8 @@ import {
 
 const CAMILLE = '12345678';
 const LEO = '92345678';
+/** Holds each pocket of a plan. */
+const MARTHE = '65432178';
 const [VERSEMENT] = SAVERS['71234568'].versementsProgrammes!;
 const orders = async (demo: Demo) => (await demo.sent<Order>(/arbitragesEtendus$/)).map(({ body }) => body);
 
@@ -193,6 +195,20 @@ it('money of two dates goes to two funds, and the home screen shows it', async (
   await page.goBack();
   await page.goBack();
   await expect(page).not.toHaveURL(/recapitulatif/);
+});
+
+it('who moves money out of one of several pockets reads which, up to the order', async ({ page }) => {
+  await logInTo(page, '/arbitrage', MARTHE);
+  await page.getByRole('radio', { name: /versements déduits/ }).check();
+  await goOn(page);
+  await expect.poll(() => read(page)).toContain('€ de votre PER collectif, versements déduits.');
+  await page.getByRole('radio', { name: /Obligations Europe/ }).check();
+  await goOn(page);
+  await expect.poll(() => read(page)).toContain('dans votre PER collectif, versements déduits (Ateliers du Lac)');
+  await page.getByRole('button', { name: /^Tout ici.*Monétaire/ }).click();
+  await goOn(page);
+  const phrase = 'quittent « Obligations Europe, PER collectif, versements déduits » pour « Monétaire »';
+  await expect.poll(() => read(page)).toContain(phrase);
 });
 
 test('that a fund is being replaced wants an answer: Escape gives none', async ({ page }) => {
@@ -924,7 +940,7 @@ it('a plan that a withdrawal takes whole names it, since nothing of it can be mo
 test('a plan that keeps its money is named, a fund says why, and another plan tells its pocket, its documents and its price', async ({
   page,
 }) => {
-  await logInTo(page, '/arbitrage', '65432178');
+  await logInTo(page, '/arbitrage', MARTHE);
   await page.getByRole('radio', { name: /PEE\s*Fonderie/ }).check();
   await goOn(page);
   await expect(page.getByRole('alert')).toContainText("Rien ne peut être déplacé aujourd'hui dans votre PEE (Fonderie");
@@ -1348,7 +1364,7 @@ it('who leaves a fund reads which answered bonus still buys it, and changes that
   await page.getByRole('link', { name: 'Continuer' }).click();
   while (!/supports/.test(page.url())) await goOn(page);
   // What is held is no example: it is to be sold.
-  await expect(page.getByText("Placé d'abord dans «\u00a0Monétaire\u00a0»")).toBeVisible();
+  await expect(page.getByText('votre choix précédent, mais rien dans Actions Monde')).toBeVisible();
   await expect(page.getByLabel('Actions Monde')).toHaveValue('');
 });
 

@@ -9,7 +9,7 @@ const SOFIA = '71234568';
 const MARGOT = '75319864';
 const SONS = Array.from({ length: 10 }, (_, chiffre) => digitSound(chiffre));
 
-const button = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true });
+const button = (page: Page | Locator, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
 async function press(page: Page, target: Locator, key = 'Enter') {
   await tabTo(page, target);
@@ -245,7 +245,7 @@ test('within an order, an account that was added leads on to itself, not to the 
   await press(page, button(page, 'Continuer'));
   await signer(page, demo);
   await expectSaid(page, 'Il manque votre justificatif');
-  await expect(button(page, 'Annuler ce changement')).toBeVisible();
+  await expect(button(page, /^Annuler ce changement/)).toBeVisible();
   await expect.poll(() => suivant(page)).toBe('Compte où vous recevez votre argent');
 });
 

@@ -142,10 +142,10 @@ it('the home tells where each order stands, and first what waits for the saver',
   await expect(lignes).toHaveCount(4);
   const dire = async (n: number) => (await lignes.nth(n).innerText()).replace(/[\u00a0\u202f\s]+/g, ' ');
   expect(await dire(0)).toMatch(
-    /^Retrait Achat de la résidence principale Demandé le \d.* environ 2 500,00 € Attend vos justificatifs Envoyer mes justificatifs$/,
+    /^Retrait Achat de la résidence principale environ 2 500,00 € Attend vos justificatifs Demandé le \d.* \d+ Envoyer mes justificatifs$/,
   );
   expect(await dire(1)).toMatch(
-    /^Changement de fonds Demandé le \d.* environ 500,00 € Demande acceptée Vente de vos parts au prix du \d/,
+    /^Changement de fonds environ 500,00 € Demande acceptée Vente de vos parts au prix du \d.* Demandé le \d/,
   );
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click();
@@ -495,6 +495,17 @@ it('who can pay in nowhere is not told what the employer would add to payments',
   await expect(page.getByText("Aucun de vos plans n'accepte de versement en ligne")).toBeVisible();
   await expect(page.getByRole('link', { name: 'Voir ce qui reste possible' })).toHaveCount(0);
   await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
+});
+
+it('who has no plan to which the employer adds is not told that something of it is left', async ({ page, demo }) => {
+  const abondement = { percu: 0, restant: 1000 };
+  await demo.putSaver(CAMILLE, {
+    plans: [perCol('501', [avoir('101', 10)], { idDispositif: '9101' })],
+    operations: [],
+    abondement,
+  });
+  await logIn(page);
+  await expect(page.locator('app-cartes-contributions').getByRole('link')).toHaveText('Voir le détail');
 });
 
 it('two withdrawals, each rounded up, ask for no more than there is', async ({ page, demo }) => {

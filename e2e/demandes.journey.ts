@@ -1253,7 +1253,7 @@ it('who has no account either is led to both from what waits for papers; request
   await demo.putSaver(YANIS, { individu: { ibanDto: [] } });
   await logIn(page, YANIS);
   const enCours = page.locator('app-en-cours');
-  const contrat = /contrat de retraite\s*Demandé le \d/;
+  const contrat = /contrat de retraite.*Demandé le \d/s;
   await expect(enCours.getByRole('link', { name: contrat })).toHaveCount(2);
   await enCours.getByRole('button', { name: /Invalidité/ }).click();
   const dialog = page.getByRole('dialog');

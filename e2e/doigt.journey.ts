@@ -123,19 +123,38 @@ test.describe('what a finger is on, or on its way to', () => {
     await expect(page.getByLabel('Nouveau mot de passe')).toBeFocused();
   });
 
+  const defilerVers = (element: Locator, haut: number) =>
+    element.evaluate((une, y) => scrollBy(0, une.getBoundingClientRect().top - y), haut);
+
+  /** `tap` would scroll first. */
+  async function taperIci(page: Page, element: Locator) {
+    const { x, y } = (await element.boundingBox())!;
+    await page.touchscreen.tap(x + 9, y + 9);
+  }
+
   test('stays there when what opened over it is closed', async ({ page }) => {
     await logInTo(page, '/rachat');
     await goOn(page, 'Retirer cet argent');
     await choisir(page, 'Une partie');
     const fiche = page.getByRole('button', { name: 'Voir ce fonds : Monétaire' });
-    // Near the foot, and near the header: `tap` would scroll first.
     for (const haut of [500, 60]) {
-      await fiche.evaluate((bouton, y) => scrollBy(0, bouton.getBoundingClientRect().top - y), haut);
-      await page.touchscreen.tap((await fiche.boundingBox())!.x + 9, haut + 9);
+      await defilerVers(fiche, haut);
+      await taperIci(page, fiche);
       await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).last().tap();
       await expect(fiche).toBeFocused();
       expect(await getHaut(fiche)).toBe(haut);
     }
+  });
+
+  test('stays there when more comes below', async ({ page }) => {
+    await logIn(page, '83456712');
+    const lignes = page.locator('app-en-cours').getByRole('listitem');
+    const suite = page.getByRole('button', { name: 'Voir les 4 autres demandes' });
+    await defilerVers(suite, 500);
+    const avant = await getHaut(lignes.first());
+    await taperIci(page, suite);
+    await expect(lignes.nth(3).getByRole('button')).toBeFocused();
+    expect(await getHaut(lignes.first())).toBe(avant);
   });
 
   test('stays there when an agreement above is stored', async ({ page, demo }) => {

@@ -249,7 +249,7 @@ it('what is under way stands once among the operations, and their list says wher
   const lignes = page.getByRole('button', { name: /^Versement/ });
   await expect(page.getByText('Ce qui est encore en cours est plus haut.')).toBeVisible();
   await expect(lignes).toHaveCount(2);
-  await expect(page.locator('app-en-cours')).toContainText(/Versement\s*Demandé le/);
+  await expect(page.locator('app-en-cours')).toContainText('Demandé le');
 });
 
 it('who has operations and no news of them is led to them', async ({ page, demo }) => {
@@ -303,6 +303,24 @@ it('a long detail without anything to press scrolls by keyboard', async ({ page 
   await logInTo(page, '/operations?opeIndId=J-ECH', JEANNE);
   await expect(page.getByRole('dialog').getByText('dont bloquées à nouveau')).toBeVisible();
   await expectAccessible(page);
+});
+
+test('on paper, an operation is whole, and alone', async ({ page }) => {
+  await logInTo(page, '/operations', JEANNE);
+  await page.getByRole('button', { name: /Achat de la résidence principale/ }).click();
+  const fin = page.getByText('Transmise par');
+  await fin.waitFor();
+  await page.emulateMedia({ media: 'print' });
+  await expect(page.locator('main')).toBeHidden();
+  // Nothing around it ends before it does.
+  const coupe = await fin.evaluate((texte) => {
+    const { bottom } = texte.getBoundingClientRect();
+    for (let autour = texte.parentElement; autour; autour = autour.parentElement)
+      if (getComputedStyle(autour).overflowY !== 'visible' && autour.getBoundingClientRect().bottom < bottom)
+        return autour.outerHTML.slice(0, 100);
+    return '';
+  });
+  expect(coupe).toBe('');
 });
 
 test('with large letters an order tells its details without a word or a figure cut', async ({ page }) => {
@@ -431,19 +449,19 @@ test('what is under way comes late, and moves neither the filter nor the list', 
 });
 
 /** The journal with a filter, read some way down, and the details of a line open. */
-async function ouvrirDetails(page: Page, n: number) {
+async function ouvrirDetails(page: Page, liste: 'app-en-cours' | 'app-liste-jours', n: number) {
   await logIn(page, JEANNE);
   await page.goto('/#/operations');
   const choix = page.getByRole('button', { name: 'Opérations', exact: true });
   await choix.click();
-  const ligne = page.locator('app-liste-jours').getByRole('button').nth(n);
+  const ligne = page.locator(liste).getByRole('button').nth(n);
   await ligne.click();
   await expect(page.getByRole('dialog')).toBeVisible();
   return { choix, ligne };
 }
 
 test('Back closes the details, then leaves the journal, which is found again as it was', async ({ page }) => {
-  const { choix, ligne } = await ouvrirDetails(page, 12);
+  const { choix, ligne } = await ouvrirDetails(page, 'app-liste-jours', 12);
   const ajouts = await page.evaluateHandle(() => {
     const lus: unknown[] = [];
     const ajouter = history.pushState.bind(history);
@@ -472,7 +490,7 @@ test('Back closes the details, then leaves the journal, which is found again as 
 });
 
 test('who leaves the details by a link finds the journal as it was, whichever way leads back', async ({ page }) => {
-  const { choix, ligne } = await ouvrirDetails(page, 4);
+  const { choix, ligne } = await ouvrirDetails(page, 'app-en-cours', 0);
   const retour = page.getByRole('button', { name: 'Retour' });
   for (const revenir of [() => page.goBack(), () => retour.click()]) {
     await page.getByRole('dialog').getByRole('link', { name: 'Envoyer mes justificatifs' }).click();
@@ -679,12 +697,13 @@ test('an address opens one kind of operation, with one request', async ({ page, 
     (await asked(demo, /\/individu\/operations/)).filter((params) => !params.has('statut')).map(Object.fromEntries);
   await page.goto('/#/operations?filter=ARB&filtreOp=vek');
   const lignes = page.locator('app-liste-jours app-ligne-suivi');
-  await expect(lignes).toHaveCount(6);
+  await expect(lignes).toHaveCount(4);
   expect(await listes()).toEqual([{ typeOI: 'ARB', offset: '0', limit: '20' }]);
   expect(await asked(demo, /\/evenements/)).toHaveLength(0);
 
   await page.getByLabel('Épargne').selectOption('Contrat de retraite');
-  await page.getByRole('button', { name: /Versement 300/ }).click();
+  await page.getByRole('button', { name: /^Voir les \d autres/ }).click();
+  await page.getByRole('button', { name: /^Versement .*300,00/ }).click();
   const dialog = page.getByRole('dialog');
   await expect(dialog).toContainText('Fonds en euros');
   await expect(dialog.getByRole('button', { name: 'Télécharger le bordereau' })).toBeVisible();
@@ -729,9 +748,8 @@ test('operations that name each other lead there and back', async ({ page, demo 
 
 test('no amount covers the status beside it', async ({ page }) => {
   await logInTo(page, '/operations?filter=SOUS&filtreOp=vek', JEANNE);
-  const prime = page
-    .locator('app-liste-jours')
-    .getByRole('button', { name: /Prime d'intéressement.*de votre entreprise/ });
+  await page.getByRole('button', { name: /^Voir les \d autres/ }).click();
+  const prime = page.getByRole('button', { name: /Prime d'intéressement.*de votre entreprise/ });
   const statut = (await prime.locator('trad').first().boundingBox())!;
   const montants = (await prime.locator('.montant').boundingBox())!;
   expect(statut.x + statut.width).toBeLessThanOrEqual(montants.x);

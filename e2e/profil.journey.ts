@@ -34,7 +34,7 @@ const ENCORE_PRELEVE = 'Un versement de 150,00 € déjà demandé sera encore p
 const open = async (page: Page, chemin: string) => {
   await logInTo(page, `/profil/${chemin}`, SOFIA);
 };
-const button = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true });
+const button = (place: Page | Locator, name: string | RegExp) => place.getByRole('button', { name, exact: true });
 const dialogOf = (page: Page) => page.getByRole('dialog');
 const alerts = (page: Page) => dialogOf(page).getByRole('alert').filter({ hasText: /\w/ });
 const section = (page: Page, text: string | RegExp) => page.locator('section').filter({ hasText: text });
@@ -200,6 +200,33 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
   await expect(adresse).toContainText('VILLEURBANNE');
 });
 
+it('who awaits cheques reads where they go, before a new address is confirmed and afterwards', async ({
+  page,
+  demo,
+}) => {
+  const retrait = (idOpeInd: string, reglement: object) => ({
+    ...{ idOpeInd, idEnt: '501', type: 'RACH_AE', casDeGestion: 'PARTIEL', typeAvoirs: 'DISPO', statut: 'CPTA' },
+    ...{ codeLibelleComm: 'RACH', dateDeLaDemande: jour(-2), dateComptabilisation: jour(-1), montantNet: 90 },
+    reglements: [{ type: 'CHQOUT', nomBeneficiaire: 'Sofia Garnier', montant: 90, ...reglement }],
+  });
+  const parti = retrait('R1', { dateEmission: minuit(jour()) });
+  await demo.putSaver(SOFIA, { operations: [parti, retrait('R2', {})] } as object);
+  await open(page, 'coordonnees');
+  await button(page, "Changer d'adresse").click();
+  const dialog = dialogOf(page);
+  await dialog.getByLabel('Numéro et rue').fill('3 rue haute');
+  await dialog.getByLabel('Code postal').fill('69001');
+  await dialog.getByLabel('Ville').fill('Lyon');
+  await button(page, 'Continuer').click();
+  const dits = [`parti le ${enLettres(jour())} arrivera encore à votre adresse d'avant`, 'partira à cette adresse'];
+  for (const dit of dits) await expect(dialog).toContainText(dit);
+  await confirmByCode(page, demo);
+  await expect(dialog).toBeHidden();
+  for (const dit of dits) await expect(section(page, 'Adresse postale')).toContainText(dit);
+  await page.goto('/#/operations?opeIndId=R2');
+  await expect(dialog).toContainText('3 RUE HAUTE, 69001 LYON');
+});
+
 test('an address abroad keeps its code with the town; it is lost on its way, found again, and given up', async ({
   page,
   demo,
@@ -357,7 +384,7 @@ test('nobody gives up what another tab has confirmed or replaced', async ({ page
     .fill((await demo.messages()).at(-1)!.code);
   await button(page, 'Confirmer').click();
   await expect(dialogOf(page)).toBeHidden();
-  await button(other, 'Annuler ce changement').click();
+  await button(other, /^Annuler ce changement/).click();
   await button(other, 'Confirmer').click();
   await expect(other.getByRole('alert')).toContainText('confirmé ou remplacé sur une autre page');
   await expect(section(other, /^\s*Téléphone mobile/)).toContainText('07 82 34 56 78');
@@ -368,14 +395,14 @@ test('nobody gives up what another tab has confirmed or replaced', async ({ page
   // This tab does not know of it.
   await move(other, demo, '2 rue vive');
   await expect(section(other, 'Adresse postale')).toContainText('2 RUE VIVE');
-  await button(page, 'Annuler ce changement').click();
+  await button(page, /^Annuler ce changement/).click();
   await button(page, 'Confirmer').click();
   await expect(page.getByRole('alert')).toContainText("un plus récent l'a remplacé");
   await expect(section(page, 'Adresse postale')).toContainText('2 RUE VIVE');
   // What was given up is done in both.
   await reloadAndStay(other);
   for (const tab of [page, other]) {
-    await button(tab, 'Annuler ce changement').click();
+    await button(tab, /^Annuler ce changement/).click();
     await button(tab, 'Confirmer').click();
     await expect(tab.getByRole('status').filter({ hasText: 'Ce changement est annulé' })).toBeVisible();
     await expect(section(tab, 'Adresse postale')).toContainText('4 rue des Tilleuls');
@@ -542,6 +569,7 @@ test('birth data: an identity document comes with its date, and without it neith
   const naissance = section(page, 'Votre naissance');
   await expect(naissance).toContainText('29 février 1980');
   await expect(naissance).toContainText("Il manque votre pièce d'identité");
+  await expect(naissance).toContainText("Carte d'identité, passeport ou titre de séjour");
   expect((await demo.sent(/donneesFiscales/))[0].body).toMatchObject({
     dateNaissance: '1980-02-29T00:00:00.000Z',
     villeNaissance: 'GAP',
@@ -626,7 +654,7 @@ test('a retirement date is declared once, with the papers of the second pack', a
   await dialog.locator('input[type=file]').setInputFiles(pdf('c.pdf'));
   await button(page, 'Continuer').dblclick();
   await expect(page.getByText('Nous vérifions votre date de retraite')).toBeVisible();
-  await expect(button(page, 'Annuler ce changement')).toHaveCount(0);
+  await expect(button(page, /^Annuler ce changement/)).toHaveCount(0);
   await expect(button(page, 'Déclarer ma date de retraite')).toHaveCount(0);
   // Where the money waits for it, there is a way to the request.
   await page.goto('/#/rachat');
@@ -673,9 +701,9 @@ for (const [flagRetraiteJustifiee, suite] of [
     const demandes: Demande[] = [{ id: 'R-1', statut: 'INIT', activites: [{ dateRetraite: {} }] }];
     await demo.putSaver(SOFIA, { demandes });
     await open(page, 'entreprises');
-    await expect(button(page, 'Annuler ce changement')).toBeVisible();
+    await expect(button(page, /^Annuler ce changement/)).toBeVisible();
     await demo.putSaver(SOFIA, { demandes: [], individu: { flagRetraiteJustifiee } });
-    await button(page, 'Annuler ce changement').click();
+    await button(page, /^Annuler ce changement/).click();
     await button(page, 'Confirmer').click();
     await expect(page.locator('.message').filter({ hasText: suite })).toBeVisible();
     await expect(page.getByText('Votre départ à la retraite est enregistré.')).toHaveCount(
@@ -766,7 +794,7 @@ it('a mobile number whose code was put off at the first visit is confirmed from 
   await open(page, 'coordonnees');
   await button(page, 'Continuer').click();
   await button(page, 'Continuer sans code').click();
-  await button(page, 'Annuler ce changement').click();
+  await button(page, /^Annuler ce changement/).click();
   await dialogOf(page).getByRole('button', { name: 'Confirmer' }).click();
   await button(page, 'Changer de numéro de mobile').click();
   await button(page, 'Continuer').click();
@@ -951,6 +979,21 @@ it('a subscription is stopped, a cookie choice outlives a reload, a second accou
   await lien.click();
   await expect(lien).not.toBeChecked();
   await expect(lien).toBeDisabled();
+});
+
+it('the profile offers no choice that changes nothing: cookies that are not set, trust in a device', async ({
+  page,
+  demo,
+}) => {
+  await open(page, '');
+  await expect(page.getByRole('link', { name: 'Vos appareils' })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Cookies' })).toHaveCount(0);
+  await page.goto('/#/profil/appareils');
+  await expect(page.getByRole('switch', { name: /^Appareil de confiance : \w/ }).first()).toBeVisible();
+  await demo.putSaver(SOFIA, { parametres: { 'ACTIVATION-RECONNAISSANCE-TERMINAUX-ZARV': 'N' } });
+  await page.reload();
+  await expect(page.locator('app-device').first()).toBeVisible();
+  await expect(page.getByRole('switch')).toHaveCount(0);
 });
 
 it('devices are renamed and removed; the password changes', async ({ page, demo }) => {
@@ -1278,7 +1321,7 @@ it('an advisor who may confirm orders gives up no new account', async ({ page, d
   await demo.putSaver(SOFIA, { demandes: [{ id: 'DS-1', statut: 'INIT', activites: [{ ibanPrelevement: {} }] }] });
   await logInFor(page, SOFIA);
   await page.goto('/#/profil/coordonnees-bancaires');
-  await button(page, 'Annuler ce changement').click();
+  await button(page, /^Annuler ce changement/).click();
   await expect(button(page, 'Confirmer')).toBeDisabled();
   // It takes papers, which only the saver attaches.
   await button(page, 'Retour').click();
@@ -1333,7 +1376,7 @@ test('an advisor changes only what the advisor may', async ({ page, demo }) => {
   await expect(button(page, 'Continuer')).toBeDisabled();
   await button(page, 'Retour').click();
   await page.goto('/#/profil/coordonnees-bancaires');
-  await button(page, 'Annuler ce changement').click();
+  await button(page, /^Annuler ce changement/).click();
   await expect(button(page, 'Confirmer')).toBeDisabled();
   await expect(button(page, 'Confirmer')).toHaveAccessibleDescription("Seul l'épargnant peut le faire.");
   await expectReadable(page);

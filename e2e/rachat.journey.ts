@@ -1194,7 +1194,9 @@ for (const [quand, dans, dit, restants] of [
     await demo.putSaver(ODILE, {
       plans: [perCol('501', [avoir('109', 400)], { idDispositif: '8802', naturePoche: 'VVNDF' })],
       rachatsProgrammes: [regulier],
-      versementsProgrammes: [{ ...versement, idDispositif: '8802', dateProchainInvestissement: prochain }],
+      versementsProgrammes: [
+        { ...versement, idDispositif: '8802', vvpInstruction: undefined, dateProchainInvestissement: prochain },
+      ],
     });
     await logInTo(page, '/profil/operations?type=retrait', ODILE);
     // What comes in may pay all that was asked for.
@@ -2788,9 +2790,9 @@ it('each pocket of a plan stands for itself, and what is held back says until wh
   const poches = new RegExp(
     [
       // An accident of life frees them of the tax that they would have.
-      'Vos versements déduits des impôts 900,00 €( possibles)? Sans impôt sur le revenu Questions fréquentes Obligations Europe',
-      'Vos versements non déduits 200,00 €( possibles)? Sans impôt sur le revenu Questions fréquentes Obligations Europe',
-      'Cotisations de retraite 600,00 €( possibles)? Questions fréquentes Obligations Europe',
+      'Vos versements déduits des impôts 900,00 €( possibles)? Sans impôt sur le revenu Questions fréquentes : PER collectif · .* Obligations Europe',
+      'Vos versements non déduits 200,00 €( possibles)? Sans impôt sur le revenu Questions fréquentes : PER collectif · .* Obligations Europe',
+      'Cotisations de retraite 600,00 €( possibles)? Questions fréquentes : PER collectif · .* Obligations Europe',
     ].join('.*'),
   );
   await page.getByRole('radio', { name: /^Tout/ }).first().check();

@@ -396,7 +396,8 @@ it('who asks again for what is missing around an operation keeps the operation',
   // Of a contract the slip is asked for by itself.
   await demo.fault({ path: 'telechargementBordereauCheque', status: 500 });
   await page.goto('/#/operations?filtreOp=per');
-  await page.getByRole('button', { name: /Versement 300/ }).click();
+  await page.getByRole('button', { name: /^Voir les \d autres/ }).click();
+  await page.getByRole('button', { name: /^Versement .*300,00/ }).click();
   await expect(details).toContainText('pas pu ouvrir le bordereau');
   await demo.repair();
   await details.getByRole('button', { name: 'Réessayer' }).click();

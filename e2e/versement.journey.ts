@@ -1509,16 +1509,26 @@ it('once only, for retirement: the tax figures are a step aside, and the way bac
   await expect(page.getByRole('button', { name: 'Choisir le risque' })).toBeVisible();
 });
 
-it('who holds only a contract goes straight to the simulator: its insurer alone knows the tax figures', async ({
-  page,
-  demo,
-}) => {
-  await demo.putSaver('54321687', { parametres: { ACTIVATION_OPTIMISEUR_FISCAL: 'Y' } });
-  await logInTo(page, '/versement', '54321687');
-  const simulateur = page.getByRole('link', { name: 'Calculer ce que je peux verser' });
-  await expect(simulateur).toHaveAttribute('href', /calculettes\/per\/$/);
-  await expect(page.getByRole('link', { name: 'Voir mes montants à déclarer' })).toHaveCount(0);
-});
+for (const [tenus, login] of [
+  ['only a contract', '54321687'],
+  ['a contract and a PEE', LUCIE],
+]) {
+  it(`who holds ${tenus} goes straight to the simulator: its insurer alone knows the tax figures`, async ({
+    page,
+    demo,
+  }) => {
+    const plans = SAVERS[login].plans.filter(({ typeDispositif }) => !/^PERCO/.test(typeDispositif));
+    await demo.putSaver(login, { parametres: { ACTIVATION_OPTIMISEUR_FISCAL: 'Y' }, plans });
+    await logInTo(page, '/versement', login);
+    if (login === LUCIE) {
+      await page.getByRole('radio', { name: RETRAITE }).check();
+      await goOn(page);
+    }
+    const simulateur = page.getByRole('link', { name: 'Calculer ce que je peux verser' });
+    await expect(simulateur).toHaveAttribute('href', /calculettes\/per\/$/);
+    await expect(page.getByRole('link', { name: 'Voir mes montants à déclarer' })).toHaveCount(0);
+  });
+}
 
 it('who goes back in a payment, and on again, finds what was filled in, until an earlier answer changes', async ({
   page,
@@ -1634,6 +1644,12 @@ it("the employer's top-up: what came, what is left, its rules, and a payment for
   await page.getByRole('button', { name: 'Saisir ce montant' }).click();
   await expect(page.getByLabel(/^PEE/)).toHaveValue(/1.140,00/);
   await expectSaid(page, /1.140,00/);
+  await expect(page.getByText("Vous versez une seule fois : votre entreprise n'ajoute rien")).toBeVisible();
+  const enTrop = page.getByText("n'ajoute rien au-delà de");
+  await expect(enTrop).toHaveCount(0);
+  await page.getByLabel(/^PEE/).fill('1500');
+  await expect(enTrop).toHaveText(/1.140,00\s€\s: les 360,00\s€ de plus sont bloqués aussi/);
+  await page.getByLabel(/^PEE/).fill('1140');
   await goOn(page);
   await page.getByRole('button', { name: 'Répartir comme' }).click();
   await goOn(page);

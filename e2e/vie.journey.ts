@@ -433,7 +433,7 @@ const VIES: Vie[] = [
   {
     url: `/api/individu/transfert/${TRANSFERT.idSousMotif}?idLotUpload=papiers`,
     data: {},
-    lignes: { 0: "Votre transfert En cours d'étude", 10: '' },
+    lignes: { 0: "Votre transfert depuis un plan d'une autre entreprise En cours d'étude", 10: '' },
   },
   {
     url: '/api/individu/divep',
@@ -613,7 +613,7 @@ function enChiffres(date: string) {
   return date.split('-').reverse().join('/');
 }
 
-/** The lines under way, on the home or in the journal, without the place that tells those of one name apart. */
+/** The lines under way, on the home or in the journal, without the place that tells those of one name apart, and their day. */
 async function lire(page: Page): Promise<string[]> {
   const autres = page.getByRole('button', { name: /^Voir (l'autre|les \d+ autres) demande/ });
   if (await autres.isVisible()) await autres.click();
@@ -627,7 +627,12 @@ async function lire(page: Page): Promise<string[]> {
         ),
       ),
     );
-  return lignes.map((texte) => texte.replace(/\s+/g, ' ').replace(/ \+ .*entreprise$/, ''));
+  return lignes.map((texte) =>
+    texte
+      .replace(/\s+/g, ' ')
+      .replace(/ Demandé le \S+ \S+ \d{4}/, '')
+      .replace(/ \+ .*entreprise$/, ''),
+  );
 }
 
 /** Each expected line is there once, and no other. */
@@ -789,7 +794,7 @@ it('money that changes funds beside an advised plan is not told as advised', asy
   await page.goto('/#/dispositif/PEE501');
   await expect.poll(() => read(page)).toMatch(/Suivi par notre conseil (1 99|2 00)\d,/);
   await page.getByRole('link', { name: 'Suivi par notre conseil' }).click();
-  await expect.poll(() => read(page)).toMatch(/PEE Ateliers du Lac (1 99|2 00)\d,/);
+  await expect.poll(() => read(page)).toMatch(/Montant concerné (1 99|2 00)\d,/);
 });
 
 it('where all of a pocket changes funds, its origin and its part of the plan tell what is being placed', async ({

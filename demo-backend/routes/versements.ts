@@ -43,7 +43,7 @@ export function versementsCalls(app: FastifyInstance, demo: Demo) {
   );
 
   app.get(`${VERSEMENTS}/versementsVolontairesProgrammes`, (request) => ({
-    vvpOperation: saverOf(request).versementsProgrammes ?? [],
+    vvpOperation: (saverOf(request).versementsProgrammes ?? []).map(({ premier: _premier, ...programme }) => programme),
   }));
   app.delete<{ Params: { id: string } }>(`${VERSEMENTS}/deleteVVP/:id`, (request) => {
     const saver = saverOf(request);

@@ -79,7 +79,7 @@ export const camille: Saver = {
     },
     { idEntreprise: '502', libelleEntreprise: 'Fonderie Morel', statut: 'SORTI', flagSalariePrincipal: 'N' },
   ],
-  abondement: { percu: ABONDE, restant: 1000 - ABONDE },
+  abondement: { percu: 0, restant: 1000 },
   evenements: [
     {
       id: 'E-RELEVE',
@@ -131,9 +131,10 @@ const prime = passee('C-INT', JOUR_PRIME, ['SOUS', 'INT'], {
   ],
 });
 
-/** Camille herself, with the bonus that her plan holds. */
+/** Camille herself, with the bonus and the top-up that her plan holds. */
 export const camilleMartin: Saver = {
   ...camille,
+  abondement: { percu: ABONDE, restant: 1000 - ABONDE },
   emplois: camille.emplois.map((emploi, i) =>
     i || ANNEE_PRIME < getAnnee()
       ? emploi

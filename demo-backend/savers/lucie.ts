@@ -1,6 +1,6 @@
 import { bilingue } from '../langue.ts';
 import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
-import { camille } from './camille.ts';
+import { camille, camilleMartin } from './camille.ts';
 import { comptePreleve } from './comptes.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
 import type { Saver } from './saver.ts';
@@ -18,6 +18,7 @@ const contrat: Partial<Plan> = {
 /** Pays in: every kind of plan that takes money, and an account to debit. */
 export const lucie: Saver = {
   ...camille,
+  abondement: camilleMartin.abondement,
   abonnements: [
     { nomProduit: 'ABONNEMENT-BRI-ANALYSE', prestation: { montantAbonnement: 29 } },
     { nomProduit: 'ABONNEMENT-BRI-VERIFICATION', prestation: { montantAbonnement: 49.5 } },
@@ -39,7 +40,7 @@ export const lucie: Saver = {
   plans: [
     pee(
       '501',
-      [avoir('101', 1000, dansAnnees(2)), avoir('103', 1000, dansAnnees(2)), avoir('104', 1000, dansAnnees(2))],
+      [avoir('101', 1000, dansAnnees(2)), avoir('103', 1000, dansAnnees(2)), avoir('104', 1000, dansAnnees(5))],
       { idDispositif: '9301' },
     ),
     perCol('501', [avoir('102', 500, RETRAITE), avoir('105', 500, RETRAITE)], {

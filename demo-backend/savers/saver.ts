@@ -57,7 +57,8 @@ export interface Saver {
   changements?: Record<string, number>;
   /** The papers of each upload bundle. */
   lots?: Record<string, PapierRecu[]>;
-  versementsProgrammes?: VersementProgramme[];
+  /** `premier`: the day from which they are counted, each month or year. */
+  versementsProgrammes?: (VersementProgramme & { premier?: string })[];
   rachatsProgrammes?: RachatProgramme[];
   /** What events have freed, each once with an employer. */
   deblocages?: { idOpeInd: string; idEnt: string; idSousMotif: string; date?: string }[];

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import { net } from '../abondement.ts';
+import { estAbondable, net } from '../abondement.ts';
 import { fondsOf, idFondsDe } from '../fonds.ts';
 import { avoirsLibres, Ordre, planOf } from '../ordres.ts';
 import { jour, minuit } from '../jours.ts';
 import { getPartVersee } from '../levees.ts';
 import { getCibles } from '../pilotage.ts';
-import { dansAnnees, fondsOuverts, montantOf, somme, toDispositif, verseOf } from '../portefeuille.ts';
+import { dansAnnees, fondsOuverts, montantOf, somme, toDispositif, valeurOf, verseOf } from '../portefeuille.ts';
 import { reequilibrer } from '../reequilibrer.ts';
 import { SAVERS } from './index.ts';
 
@@ -133,6 +133,12 @@ test.each(Object.entries(SAVERS))('what %s reads of money to come can happen', (
     expect(net(montantBrutAbondement)).toBe(montantNetAbondement);
     expect(saver.ordres).toHaveProperty(idOpeInd);
   }
+  // So does what it has added this year already: a plan holds it.
+  const promis = somme(ajoutees.map(({ montantBrutAbondement = 0 }) => montantBrutAbondement));
+  const recents = plans
+    .filter((plan) => estAbondable(plan))
+    .flatMap(({ avoirs }) => avoirs.filter(({ echeance = '' }) => echeance >= dansAnnees(5)));
+  expect(valeurOf(recents)).toBeGreaterThanOrEqual(net(somme([saver.abondement?.percu ?? 0, -promis])));
   // Who is asked for the notary's account is not paid himself.
   for (const { rachat, piecesJustif = [] } of demandes.flatMap(({ activites }) => activites)) {
     const retrait = operations.find(({ idOpeInd }) => idOpeInd === rachat?.idOi);

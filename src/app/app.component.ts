@@ -143,6 +143,7 @@ export class AppComponent {
   private readonly httpCancelService = inject(HttpCancelService);
   private readonly navigationService = inject(NavigationService);
   private readonly config = this.store.selectSignal(ConfigState.config);
+  private readonly analytics = this.store.selectSignal(ConfigState.analytics);
   private readonly content = viewChild<ElementRef<HTMLElement>>('content');
 
   protected readonly start = signal<'loading' | 'ready' | 'failed'>('loading');
@@ -219,8 +220,7 @@ export class AppComponent {
 
   /** A page whose address holds a secret leaves it to the next one. */
   private startMeasuring() {
-    const config = this.config();
-    if (config) this.app.tag.start(config.analytics, this.lexivo.langue());
+    if (this.config()) this.app.tag.start(this.analytics(), this.lexivo.langue());
   }
 
   private initializeApp() {

@@ -8,6 +8,7 @@ import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
 import { ArticlesComponent } from './articles/articles.component';
 import { AppProvider } from '@app/core/app/app.provider';
+import { donnerFocus } from '@app/core/app/focus';
 
 const PAR_PAGE = 10;
 const THEMES = '/customerService/themes';
@@ -109,7 +110,7 @@ export class ThemesComponent {
   protected montrerPlus(liste: HTMLElement) {
     const premier = this.nombre();
     this.nombre.set(premier + PAR_PAGE);
-    afterNextRender(() => liste.querySelectorAll('button')[premier].focus(), { injector: this.injector });
+    afterNextRender(() => donnerFocus(liste.querySelectorAll('button')[premier]), { injector: this.injector });
   }
 
   private getParams(chemin: KbTopic[]) {

@@ -16,42 +16,30 @@ import { TradComponent } from '@app/shared/texte';
     @if (tutoriels.hasValue()) {
       @for (tutoriel of tutoriels.value(); track tutoriel.labelCode) {
         <section class="carte formulaire">
-          <h2 [id]="'tutoriel-' + tutoriel.labelCode">
-            <trad [key]="'customer-service#ui.page.customer-service.tuto.label_' + tutoriel.labelCode" />
-          </h2>
+          @let sujet = 'customer-service#ui.page.customer-service.tuto.label_' + tutoriel.labelCode;
+          <h2><trad [key]="sujet" /></h2>
           <div class="boites">
             @if (tutoriel.video; as video) {
-              <button
-                type="button"
-                class="bouton bouton--lien"
-                [attr.aria-describedby]="'tutoriel-' + tutoriel.labelCode"
-                (click)="ouvrirVideo(video, tutoriel.labelCode)"
-              >
+              <button type="button" class="bouton bouton--lien" (click)="ouvrirVideo(video, tutoriel.labelCode)">
                 <app-icone nom="online-video.svg" /><trad
                   key="customer-service#ui.page.customer-service.tuto.a11y_button_video"
-                />
+                /><span class="sr">&nbsp;: <trad [key]="sujet" /></span>
               </button>
             }
             @if (tutoriel.fiches; as fiche) {
-              <a
-                class="bouton bouton--lien"
-                target="_blank"
-                rel="noreferrer"
-                [attr.aria-describedby]="'tutoriel-' + tutoriel.labelCode"
-                [href]="aide.getAdresseFiche(fiche)"
-              >
-                <app-icone nom="files.svg" /><trad key="customer-service#ui.page.customer-service.tuto.fiche" />
+              <a class="bouton bouton--lien" target="_blank" rel="noreferrer" [href]="aide.getAdresseFiche(fiche)">
+                <app-icone nom="files.svg" /><trad key="customer-service#ui.page.customer-service.tuto.fiche" /><span
+                  class="sr"
+                  >&nbsp;: <trad [key]="sujet"
+                /></span>
               </a>
             }
             @if (tutoriel.dossier; as dossier) {
-              <a
-                class="bouton bouton--lien"
-                target="_blank"
-                rel="noreferrer"
-                [attr.aria-describedby]="'tutoriel-' + tutoriel.labelCode"
-                [href]="dossier"
-              >
-                <app-icone nom="folder.svg" /><trad key="customer-service#ui.page.customer-service.tuto.dossier" />
+              <a class="bouton bouton--lien" target="_blank" rel="noreferrer" [href]="dossier">
+                <app-icone nom="folder.svg" /><trad key="customer-service#ui.page.customer-service.tuto.dossier" /><span
+                  class="sr"
+                  >&nbsp;: <trad [key]="sujet"
+                /></span>
               </a>
             }
           </div>

@@ -6,6 +6,7 @@ import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest, type Plan, type PositionFonds } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState } from '@app/core/entreprise';
 import { SalarieContributionRequest } from '@app/core/entreprise/salaries.state';
+import { isTenuAilleurs } from '@app/core/dispositifs/noms';
 import { getPoche } from '@app/core/dispositifs/poches';
 import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
@@ -294,6 +295,9 @@ export class ArbitrageProvider {
   }
   private getPhrase({ depart, arrivees = [], seuil }: EffetOrdre): Texte | undefined {
     if (!depart?.montant) return undefined;
+    const [ligne, plans] = [this.ligneSource(), this.plans()];
+    const isAilleurs = ligne?.fonds.some(({ idFonds }) => isTenuAilleurs(idFonds, ligne.idDispositif, plans));
+    const source = isAilleurs ? `${depart.libelle}, ${this.depart()?.nom}` : depart.libelle;
     const quittes = this.depart()?.dispositifs.map(({ idDispositif }) => idDispositif);
     // Several plans, or pockets of one, may take the same fund, and the money may leave its own.
     const cibles = arrivees.flatMap(({ fonds, profil, libelle, idDispositif = '' }) => {
@@ -305,7 +309,7 @@ export class ArbitrageProvider {
       key: `arbitrage#ui.page.arbitrage.recap.phrase${seuil ? '_seuil' : ''}`,
       interpolation: {
         montant: this.format.transform(depart.montant, 'amount'),
-        source: this.format.transform([depart.libelle], 'noms'),
+        source: this.format.transform([source], 'noms'),
         cibles: this.format.transform(cibles, 'noms'),
       },
     };

@@ -1,5 +1,5 @@
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
-import { nommerPlan, nommerPocheIci } from '@app/core/dispositifs/noms';
+import { nommerPlan, nommerSansEmployeur } from '@app/core/dispositifs/noms';
 import { getPoche } from '@app/core/dispositifs/poches';
 import { type Nature } from '@app/core/dispositifs/types';
 import { type FondsOffert } from '@app/core/fonds/fonds-offerts';
@@ -121,7 +121,7 @@ function getCibles(
     const seul = siens.length === 1 && plans.find(({ idDispositif }) => idDispositif === premier.idDispositif);
     return {
       code,
-      libelle: seul ? nommerPocheIci(seul, plans) : premier.libelleDispositifMetier,
+      libelle: seul ? nommerSansEmployeur(seul, plans) : premier.libelleDispositifMetier,
       entreprise: premier.libelleEntreprise,
       ...nature,
       fonds: siens.flatMap((dispositif) => lireFonds(dispositif, siens.length > 1)),

@@ -1,5 +1,5 @@
 import { getCartes } from '@app/core/dispositifs/cartes';
-import { nommerPocheIci } from '@app/core/dispositifs/noms';
+import { nommerSansEmployeur } from '@app/core/dispositifs/noms';
 import { getFamille } from '@app/core/dispositifs/types';
 import { isArbitrageAutorise } from '@app/core/operation/ordres-ouverts';
 import { type Plan, type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
@@ -62,7 +62,7 @@ export function getDeparts(
     const nommer = (nom = '', exact = nom) => (poche ? `${nom} - ${poche}` : exact);
     const depart = departs.get(cle) ?? {
       cle,
-      libelle: nommer(plan?.libelleDispositifMetier, plan && nommerPocheIci(plan, plans)),
+      libelle: nommer(plan?.libelleDispositifMetier, plan && nommerSansEmployeur(plan, plans)),
       nom: nommer(plan?.nom, plan?.nomExact),
       plan: plan?.nom,
       entreprise: dispositif.libelleEntreprise,

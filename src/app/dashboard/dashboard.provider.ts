@@ -123,8 +123,8 @@ export class DashboardProvider {
     return this.abondement.getVersementsProposes(this.idEntreprise, wanted).pipe(
       map((proposes) => {
         const plans = this.store.selectSnapshot(DispositifsState.allDispositifs);
-        if (!proposes || !plans) return undefined;
-        return getAbondementGagnable(proposes, { entreprise, emploi: this.emploi(), plans }) ?? 0;
+        // Without a plan that earns some, nothing is left.
+        return plans && (getAbondementGagnable(proposes, { entreprise, emploi: this.emploi(), plans }) ?? 0);
       }),
       startWith(undefined),
       catchError(() => of(null)),

@@ -42,7 +42,7 @@ export class DonneesService {
       kivBaseUrl: config?.kivBaseUrl ?? '',
       pathIcon: environment.path.icon,
       cleanBackEndUrl: this.api.url,
-      hasCookies: !!config?.analytics,
+      hasCookies: !!this.store.selectSnapshot(ConfigState.analytics),
     };
   }
 }

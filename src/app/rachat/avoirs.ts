@@ -1,5 +1,6 @@
 import { comparerPlans } from '@app/core/dispositifs/familles';
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
+import { isTenuAilleurs } from '@app/core/dispositifs/noms';
 import {
   type Avoirs,
   type DispositifRachat,
@@ -64,8 +65,7 @@ export function getPlansRachat(
     const precisionOf = (id: string) =>
       plan?.positionsSalarieFondsDto.find(({ idFonds }) => idFonds === id)?.precisionParts;
     const nomExact = plan?.nomExact ?? dispositif.libelleDispositif;
-    const isAilleurs = (id: string) =>
-      tenus.some((autre) => autre !== plan && autre.positionsSalarieFondsDto.some(({ idFonds }) => idFonds === id));
+    const isAilleurs = (id: string) => isTenuAilleurs(id, plan?.idDispositif, tenus);
     return {
       ...dispositif,
       nom: plan?.nom ?? dispositif.libelleDispositifMetier,

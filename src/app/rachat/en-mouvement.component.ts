@@ -25,7 +25,7 @@ const TEXTE = 'rachat#ui.page.rachat.en_mouvement.';
         <p [class]="suite ? 'message message--attention' : 'doux petit'">
           <span>
             <trad
-              [key]="texte + un.nom + (un.jour ? '_jour' : '')"
+              [key]="texte + un.nom"
               [interpolation]="{ montant: un.montant | format: 'amount', date: un.jour | format: 'date' : 'jour' }"
             />
             @if (suite) {

@@ -26,7 +26,7 @@ export interface EnMouvement {
   /** From then on it can be taken out; nobody knows while the order waits for a price. */
   jour?: string;
   /** The key of its text: it changes funds, waits for the saver's payment, or is placed. */
-  nom: 'change' | 'attendu' | 'place';
+  nom: 'change' | 'change_jour' | 'attendu' | 'place' | 'place_jour';
   /**
    * What the saver can do to take it out by the same event, or that it needs none. Without the orders, nobody knows whether
    * there is any.
@@ -83,8 +83,11 @@ export function getEnMouvement(
     .filter(({ montant }) => montant > CENTS_PERDUS);
 }
 
-const getNom = (operation: Operation): EnMouvement['nom'] =>
-  getGenre(operation).ordre === 'arbitrage' ? 'change' : isPaiementAttendu(operation) ? 'attendu' : 'place';
+function getNom(operation: Operation): EnMouvement['nom'] {
+  if (isPaiementAttendu(operation)) return 'attendu';
+  const nom = getGenre(operation).ordre === 'arbitrage' ? 'change' : 'place';
+  return operation.datePrevComptaFCP ? `${nom}_jour` : nom;
+}
 
 /** New money that these plans will get. */
 const getNeuf = (operation: Operation, { plans }: Evenement) =>

@@ -1,10 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { type ClickTag } from '@app/core/atinternet';
-import { IndividuState } from '@app/core/individu';
+import { getTypePlan } from '@app/core/dispositifs/types';
 import { TagDirective } from '@app/shared/page/tag.directive';
 import { TradComponent } from '@app/shared/texte';
-import { Store } from '@ngxs/store';
 import { SimulateurRetraiteComponent } from './simulateur-retraite.component';
 import { VersementProvider } from './versement.provider';
 
@@ -17,7 +16,7 @@ import { VersementProvider } from './versement.provider';
       <section class="carte formulaire">
         <h2><trad key="versement#ui.page.versement.reduire_impot.title" /></h2>
         <p><trad key="versement#ui.page.versement.reduire_impot.presentation" /></p>
-        @if (aOptimiseur() && isContratSeul) {
+        @if (aOptimiseur() && isContratSeul()) {
           <app-simulateur-retraite bouton="clair" [appAtTag]="tag" />
         } @else if (aOptimiseur()) {
           <p><trad key="versement#ui.page.versement.reduire_impot.presentation_optimiseur" /></p>
@@ -44,8 +43,10 @@ export class ReduireImpotComponent {
   protected readonly isSansEffet = computed(
     () => this.isRetraite() && !this.isDeductible() && !this.provider.offre.isPartielle(),
   );
-  /** Of a contract alone, only its insurer knows the figures. */
-  protected readonly isContratSeul = inject(Store).selectSnapshot(IndividuState.isMono83);
+  /** Of payments into contracts, only their insurers know the figures. */
+  protected readonly isContratSeul = computed(
+    () => !this.provider.offre.dispositifs().some(({ typeDispositif }) => getTypePlan(typeDispositif).isCollectif),
+  );
   protected readonly aOptimiseur = computed(
     () => this.provider.offre.parametre('ACTIVATION_OPTIMISEUR_FISCAL')?.valeur === 'Y',
   );

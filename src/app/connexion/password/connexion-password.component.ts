@@ -24,6 +24,7 @@ import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 import { Presence } from '@app/core/app/presence.service';
 import { TagProvider } from '@app/core/atinternet';
 import { AppProvider } from '@app/core/app/app.provider';
+import { donnerFocus } from '@app/core/app/focus';
 import { ConnexionProvider } from '../connexion.provider';
 
 const ATTEMPTS = 3;
@@ -199,7 +200,7 @@ export class ConnexionPasswordComponent {
     this.abandonner();
     this.connexionError.set(reason);
     if (reason === 'blocked' || reason === 'refused') this.dialogs.open(this.errorModal(), { restoreFocus: CLAVIER });
-    else afterNextRender(() => document.querySelector<HTMLElement>(CLAVIER)?.focus(), { injector: this.injector });
+    else afterNextRender(() => donnerFocus(document.querySelector<HTMLElement>(CLAVIER)), { injector: this.injector });
   }
 
   /** Closes the dialogs, and the request for a code. */

@@ -12,18 +12,21 @@ export const getDernierFocus = () => dernier;
 export const isQuitte = ({ currentTarget, relatedTarget }: FocusEvent) =>
   relatedTarget instanceof Node && !(currentTarget as Node).contains(relatedTarget);
 
+/** The page moves only for who uses the keyboard, and has to see where he is: the next tap meets what is seen. */
+export function donnerFocus(element?: HTMLElement | null) {
+  element?.focus({ preventScroll: true });
+  if (element?.matches('a:focus-visible, button:focus-visible')) element.scrollIntoView({ block: 'nearest' });
+}
+
 /**
- * Who was there goes on there, and the page stays where it is: the next tap meets what is seen. Where that has left the page,
- * it is with what has come in its place, or at the heading above. One that rests has the focus afterwards. Answers whether what
- * comes there is still awaited.
+ * Who was there goes on there. Where that has left the page, it is with what has come in its place, or at the heading above. One
+ * that rests has the focus afterwards. Answers whether what comes there is still awaited.
  */
 export function reprendreFocus(perdu = dernier): boolean {
   if (!perdu || document.activeElement !== document.body) return false;
   dernier = perdu;
   if (perdu.isConnected) {
-    perdu.focus({ preventScroll: true });
-    // Who uses the keyboard sees where it is.
-    if (perdu.matches('a:focus-visible, button:focus-visible')) perdu.scrollIntoView({ block: 'nearest' });
+    donnerFocus(perdu);
     return false;
   }
   // What stands around the page as well begins with the header.

@@ -53,8 +53,7 @@ export class TagService {
 
   /** Loads the scripts of the site, if it has some, and asks for the consent that was not yet given or refused. */
   async start(analytics: Analytics | undefined, lng: string): Promise<void> {
-    // An iPhone asks for a consent of its own first, which this application does not request.
-    if (!analytics || Capacitor.getPlatform() === 'ios') return this.tracker$.next(null);
+    if (!analytics) return this.tracker$.next(null);
     if (this.analytics || isSecret()) return;
     this.analytics = analytics;
     try {

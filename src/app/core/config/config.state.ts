@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
 import { Device } from '@capacitor/device';
 import { Action, createPropertySelectors, Selector, State, type StateContext } from '@ngxs/store';
 import { API_CONFIG } from '@vek/calls';
@@ -31,6 +32,13 @@ export class ConfigState {
   }
   @Selector() static touchId({ config }: ConfigStateModel) {
     return config?.touchId ?? false;
+  }
+  /**
+   * What measures visits, where something does. An iPhone asks for a consent of its own first, which this application does
+   * not request.
+   */
+  @Selector() static analytics({ config }: ConfigStateModel) {
+    return Capacitor.getPlatform() === 'ios' ? undefined : config?.analytics;
   }
   /** The portals of the knowledge base, by language. */
   @Selector() static idKb({ config }: ConfigStateModel) {

@@ -47,8 +47,20 @@ export function nommerPoche(plan: Recu, plans: readonly Recu[]): string {
 }
 
 /** The same, where its employer stands beside it. */
-export const nommerPocheIci = <T extends Recu>(plan: T, plans: readonly T[]) =>
+export const nommerSansEmployeur = <T extends Recu>(plan: T, plans: readonly T[]) =>
   nommerPoche(
     plan,
     plans.filter(({ idEntreprise }) => idEntreprise === plan.idEntreprise),
+  );
+
+/** The name of a fund does not say which money it is: another plan holds it too. */
+export const isTenuAilleurs = (
+  idFonds: string,
+  idDispositif: string | undefined,
+  plans: readonly Pick<Plan, 'idDispositif' | 'positionsSalarieFondsDto'>[],
+): boolean =>
+  plans.some(
+    (plan) =>
+      plan.idDispositif !== idDispositif &&
+      plan.positionsSalarieFondsDto.some((fonds) => fonds.idFonds === idFonds && fonds.nbParts !== 0),
   );

@@ -1,4 +1,5 @@
 import { Component, computed, ElementRef, inject, input, linkedSignal, signal } from '@angular/core';
+import { donnerFocus } from '@app/core/app/focus';
 import { type PositionFonds } from '@app/core/dispositifs';
 import { injectIsEcranLarge } from '@app/core/utils/ecran';
 import { parTranches } from '@app/core/utils/tranches';
@@ -131,6 +132,6 @@ export class SupportListComponent {
   /** The keyboard goes on with the first of those that have come. */
   private atteindre(numero: number) {
     if (document.activeElement !== document.body) return;
-    this.element.querySelectorAll('tbody tr, li')[numero]?.querySelector('a')?.focus();
+    donnerFocus(this.element.querySelectorAll('tbody tr, li')[numero]?.querySelector('a'));
   }
 }

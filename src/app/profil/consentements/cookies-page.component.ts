@@ -20,7 +20,7 @@ import { AppProvider } from '@app/core/app/app.provider';
         <button type="button" class="bouton bouton--clair" (click)="tag.choose('all-off')">
           <trad key="profil#ui.page.profil.cookies.refuser" />
         </button>
-        @if (canCustomize()) {
+        @if (analytics()) {
           <button type="button" class="bouton bouton--clair" (click)="customize()">
             <trad key="profil#ui.page.profil.cookies.choisir" />
           </button>
@@ -46,10 +46,8 @@ import { AppProvider } from '@app/core/app/app.provider';
 export class CookiesPageComponent {
   private readonly store = inject(Store);
   protected readonly tag = inject(AppProvider).tag;
-  private readonly config = this.store.selectSignal(ConfigState.config);
-
   /** The categories are those of the site that measures. */
-  protected readonly canCustomize = computed(() => !!this.config()?.analytics);
+  protected readonly analytics = this.store.selectSignal(ConfigState.analytics);
   protected readonly choix = computed(() => {
     const consent = this.tag.consent();
     if (!consent) return 'aucun';

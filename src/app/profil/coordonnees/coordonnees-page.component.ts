@@ -12,6 +12,7 @@ import {
 } from '@app/shared/identite/changement-coordonnee.component';
 import { DemandeEnCoursComponent } from '@app/shared/identite/demande-en-cours.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -23,12 +24,13 @@ import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 import { getActions } from './adresse';
 import { AdresseFormComponent, type SaisieAdresse } from './adresse-form.component';
+import { ChequesEnRouteComponent } from './cheques-en-route.component';
 import { type TelephoneFixe, TelephoneFixeComponent } from './telephone-fixe.component';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const RENONCER: Validation = {
   title: 'ui.component.annulation_operation.titre',
-  text: 'profil#ui.page.profil.mes_coordonnees.renoncer',
+  text: 'ui.component.annulation_operation.texte',
   confirm: 'ui.button.confirm',
 };
 
@@ -38,6 +40,7 @@ const RENONCER: Validation = {
   imports: [
     AddressComponent,
     ChargeComponent,
+    ChequesEnRouteComponent,
     CloneurPermDirective,
     DemandeEnCoursComponent,
     FormatPipe,
@@ -45,7 +48,8 @@ const RENONCER: Validation = {
     TelephoneComponent,
     TradComponent,
   ],
-  providers: [ChangementsService],
+  // The orders are asked for with the first new address.
+  providers: [ChangementsService, EnCoursProvider],
   templateUrl: './coordonnees-page.component.html',
   styles: `
     section {

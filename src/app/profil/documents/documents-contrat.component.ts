@@ -31,7 +31,7 @@ import { getCategories } from './categories';
               <trad
                 [key]="document.type ? cle('type', document.type) : document.titre"
                 [fallback]="document.titre || cle('type')"
-              />
+              /><span class="sr">&nbsp;: {{ contrat().nomEntreprise }}, {{ contrat().numeroContrat }}</span>
             </button>
           }
         } @empty {

@@ -68,9 +68,9 @@ export class FiscalitePageComponent {
   protected readonly notices = computed(() => [
     ...(this.isContratSeul()
       ? []
-      : [{ cle: 'introduction_fiscalites', lien: this.template.getAddress('fiscalite_pdf') }]),
+      : [{ cle: 'introduction_fiscalites', famille: 'vek', lien: this.template.getAddress('fiscalite_pdf') }]),
     ...(this.individu()?.estIndividuPER
-      ? [{ cle: 'introduction_fiscalites_per', lien: this.template.getAddress('fiscalite_per_pdf') }]
+      ? [{ cle: 'introduction_fiscalites_per', famille: 'per', lien: this.template.getAddress('fiscalite_per_pdf') }]
       : []),
   ]);
 

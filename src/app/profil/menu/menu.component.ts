@@ -100,6 +100,7 @@ export class MenuComponent {
 
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly edition = this.store.selectSignal(ConfigState.edition);
+  private readonly analytics = this.store.selectSignal(ConfigState.analytics);
   private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
   private readonly ofac = this.store.selectSignal(OrganisationState.getParamOrga(OFAC));
   private readonly docPer = this.store.selectSignal(OrganisationState.getParamOrga(DOC_PER));
@@ -118,6 +119,7 @@ export class MenuComponent {
       edition: this.edition(),
       isOfacActif: this.ofac()?.valeur === 'Y',
       hasDocumentsPer: this.isDemande() && isOuvert(this.docPer()),
+      isMesure: !!this.analytics(),
     }),
   );
 

@@ -10,6 +10,7 @@ const menu = (individu: object, changes: object = {}) =>
     edition: EDITIONS.kor,
     isOfacActif: true,
     hasDocumentsPer: false,
+    isMesure: false,
     ...changes,
   }).flatMap(({ liens }) => liens);
 
@@ -46,5 +47,7 @@ test('each saver finds the pages that are open to this one', () => {
   expect(documents({ estIndividuPER: true })).toContain('/profil/documents-per');
   expect(documents({ estIndividuPER: false })).not.toContain('/profil/documents-per');
   expect(routes({}, { edition: EDITIONS.wex })).not.toContain('/profil/donnees-collectees');
+  expect(routes({})).not.toContain('/profil/cookies');
+  expect(routes({}, { isMesure: true })).toContain('/profil/cookies');
   expect(routes({ loginVisionAgregee: 'x' })).toContain('/profil/vision-agregee');
 });

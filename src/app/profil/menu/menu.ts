@@ -9,6 +9,8 @@ interface Etat {
   edition: Pick<Edition, 'hasDonneesCollectees'>;
   isOfacActif: boolean;
   hasDocumentsPer: boolean;
+  /** Visits are measured, as far as the saver agrees. */
+  isMesure: boolean;
 }
 
 export interface LienMenu {
@@ -34,7 +36,7 @@ const lien = (page: string, titre: string, badge?: LienMenu['badge']): LienMenu 
 });
 
 /** The pages about the saver, those that are open to this one, each with what it waits for. */
-export function getMenu({ individu, demandes, edition, isOfacActif, hasDocumentsPer }: Etat) {
+export function getMenu({ individu, demandes, edition, isOfacActif, hasDocumentsPer, isMesure }: Etat) {
   const { estIndividuRentier, adressePrincipaleDto } = individu;
   const isNaissanceDue = isOfacActif && isNaissanceAttendue(individu) && demandes.fiscalIndividu?.state !== 2;
   const si = (condition: boolean | undefined, ...liens: LienMenu[]) => (condition ? liens : []);
@@ -82,7 +84,7 @@ export function getMenu({ individu, demandes, edition, isOfacActif, hasDocuments
       liens: [
         lien('preferences-contact', 'pref_contact'),
         lien('consentements', 'consentements'),
-        lien('cookies', 'cookies'),
+        ...si(isMesure, lien('cookies', 'cookies')),
         ...si(edition.hasDonneesCollectees, lien('donnees-collectees', 'donnees-collectees')),
       ],
     },

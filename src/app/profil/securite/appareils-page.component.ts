@@ -1,7 +1,9 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { ConfigState } from '@app/core/config';
 import { AppareilService, IndividuDevicesRequest, IndividuDevicesState } from '@app/core/individu';
+import { isOuvert, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { addMonthsToDate, getAujourdhui, getJour } from '@app/core/utils/dates';
+import { optionnel } from '@app/core/utils/optionnel';
 import { DeviceComponent } from './device-card/device.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
@@ -9,6 +11,9 @@ import { type DeviceUpdate } from '@app/core/individu/individu-devices.service';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
+import { forkJoin } from 'rxjs';
+
+const { ACTIVATION_RECONNAISSANCE_TERMINAUX_ZARV: RECONNAISSANCE } = OrganisationEnum;
 
 /** The phones and browsers from which the account was opened. */
 @Component({
@@ -32,6 +37,7 @@ import { SuiteChangementComponent } from '../dossier/suite-changement.component'
             <app-device
               [device]="device"
               [currentDevice]="currentDevice()"
+              [isReconnu]="isReconnu()"
               (nom)="update($event)"
               (confiance)="update($event)"
               (supprime)="delete($event)"
@@ -64,7 +70,14 @@ export class AppareilsPageComponent {
   });
   protected readonly devices = computed(() => (this.showAll() || !this.utiles().length ? this.all() : this.utiles()));
 
-  protected readonly load = () => this.store.dispatch(new IndividuDevicesRequest());
+  private readonly reconnaissance = this.store.selectSignal(OrganisationState.getParamOrga(RECONNAISSANCE));
+  protected readonly isReconnu = computed(() => isOuvert(this.reconnaissance()));
+
+  protected readonly load = () =>
+    forkJoin([
+      this.store.dispatch(new IndividuDevicesRequest()),
+      optionnel(this.store.dispatch(new OrganisationRequest(RECONNAISSANCE))),
+    ]);
 
   protected update(device: DeviceUpdate) {
     this.changements.appliquer(this.appareil.modifier(device));

@@ -13,7 +13,7 @@ import { type PlanRachat } from '../avoirs';
         <p class="doux petit"><trad [key]="'rachat#ui.page.rachat.saisie_detail.impot.' + impot()" /></p>
       }
       <app-questions-frequentes class="petit" [type]="'ZARV_REMB_PACTE_VEK_' + nature">
-        <span class="sr">&nbsp;: {{ plan().nomExact }}</span>
+        <span class="sr">&nbsp;: {{ nom() }}</span>
       </app-questions-frequentes>
     }
   `,
@@ -21,6 +21,8 @@ import { type PlanRachat } from '../avoirs';
 export class PocheComponent {
   readonly plan = input.required<PlanRachat>();
   readonly impot = input.required<string>();
+  /** As its heading says it. */
+  readonly nom = input.required<string>();
   /** Only plans under the law of 2019 have pockets. */
   protected readonly nature = computed(() => (this.plan().flagDeployePacte ? this.plan().naturePoche : undefined));
 }

@@ -133,6 +133,9 @@ export class RachatSaisieComponent {
     });
     return new Map(groupes.length > 1 ? montants : []);
   });
+  /** By ear the heading is far from its links. */
+  protected nommer = ({ libelle, groupe }: { libelle: string; groupe: string }) =>
+    this.parGroupe().size ? `${libelle}, ${groupe}` : libelle;
   /** The list of what is sold is drawn once it is opened. */
   protected readonly isListeVue = signal(false);
   private readonly dessinees = parTranches(computed(() => (this.isListeVue() ? this.lignesSaisies() : [])));

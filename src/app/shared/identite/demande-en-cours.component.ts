@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import { type DemandeObj } from '@app/core/demandes';
 import { getPiecesDues } from '@app/core/juridique';
 import { type Droit } from '@app/core/security';
@@ -19,8 +19,8 @@ import { AppProvider } from '@app/core/app/app.provider';
       @if (demande().state; as state) {
         <div [class]="'message formulaire message--' + TONS[state]" role="status">
           <p>
-            @if (rappel(); as compte) {
-              <span class="sr"><trad [key]="compte" />&nbsp;: </span>
+            @if (isRappel()) {
+              <span class="sr"><trad [key]="quoi()" />&nbsp;: </span>
             }
             <trad [key]="texte()" [interpolation]="{ count: dues().length }" />
           </p>
@@ -40,17 +40,14 @@ import { AppProvider } from '@app/core/app/app.provider';
               [appCloneurPerm]="permissions()"
               (click)="app.navigate(['/upload'], { reference: demande().element.id })"
             >
-              @if (rappel(); as compte) {
-                <trad key="profil#ui.page.profil.button.envoyer_justif_compte" />
-                <span class="sr">&nbsp;: <trad [key]="compte" /></span>
-              } @else {
-                <trad key="profil#ui.page.profil.button.envoyer_justif" />
-              }
+              <trad [key]="'profil#ui.page.profil.button.envoyer_justif' + (isRappel() ? '_compte' : '')" />
+              <span class="sr">&nbsp;: <trad [key]="quoi()" /></span>
             </button>
           }
-          @if (!rappel()) {
+          @if (!isRappel()) {
             <button type="button" class="bouton bouton--lien" data-defait (click)="annule.emit(demande().element.id)">
               <trad key="profil#ui.page.profil.button_annuler_demande" />
+              <span class="sr">&nbsp;: <trad [key]="quoi()" /></span>
             </button>
           }
         }
@@ -65,12 +62,14 @@ export class DemandeEnCoursComponent {
 
   readonly demande = input.required<DemandeObj>();
   protected readonly dues = computed(() => getPiecesDues(this.demande().element));
+  /** The key of what changes, as it is heard: a page may have several. */
+  readonly quoi = input.required<string>();
   /** The key of what its state means. */
   readonly texte = input.required<string>();
   /** Without them an advisor sends no papers. */
   readonly permissions = input<readonly Droit[]>([]);
-  /** It only says what is still missing, of the new account that this text names. */
-  readonly rappel = input('');
+  /** It only says what is still missing, of a new account. */
+  readonly isRappel = input(false, { transform: booleanAttribute });
   /** Nothing on the page comes before them. */
   readonly isFort = input(false);
   /** The saver gives up the request of this id. */

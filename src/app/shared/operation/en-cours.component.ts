@@ -1,5 +1,6 @@
 import { afterNextRender, Component, computed, inject, Injector, input, output, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { donnerFocus } from '@app/core/app/focus';
 import { type Demande } from '@app/core/demandes';
 import { attendChoix, type GenreOrdre, getDossier, getNombreVisible, type Suivi } from '@app/core/operation';
 import { LexivoComponent, TradComponent } from '../texte';
@@ -106,7 +107,7 @@ export class EnCoursComponent {
   protected montrerTout(liste: HTMLElement) {
     const premier = this.visibles().length;
     this.isOuvert.set(true);
-    const atteindre = () => liste.children[premier].querySelector<HTMLElement>('a, button')?.focus();
+    const atteindre = () => donnerFocus(liste.children[premier].querySelector<HTMLElement>('a, button'));
     afterNextRender(atteindre, { injector: this.injector });
   }
 }

@@ -302,10 +302,10 @@ export class EnCoursProvider {
         const suivis = [
           ...operations.map((operation) => getSuivi(operation, this.contexte.getContexteRachat(operation, contexte))),
           ...(retraitsReguliers ?? []),
-          ...(contrats ?? []).map((per) => ({
-            ...getSuiviPer(per),
-            plans: plans?.find(({ idContratPER }) => idContratPER === per.idContrat)?.nom,
-          })),
+          ...(contrats ?? []).map((per) => {
+            const contrat = plans?.find(({ idContratPER }) => idContratPER === per.idContrat);
+            return { ...getSuiviPer(per), plans: contrat?.nom, idEnt: contrat?.idEntreprise };
+          }),
           ...(demandes ?? [])
             .filter((demande) => !liees.has(demande) && !(ordres && isPourOperation(demande)))
             .flatMap((demande) => getSuiviDemande(demande) ?? []),

@@ -56,9 +56,6 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
         @if (s.cas && ({ codeSousMotif: s.cas, nomSousMotif: '' } | nomCas); as cas) {
           <br /><span class="doux petit">{{ cas }}</span>
         }
-        @for (precision of s.precisions; track precision.key) {
-          <br /><app-ligne-etape class="doux petit" [ligne]="precision" />
-        }
       </span>
       <span class="montant">
         @if (s.jours; as jours) {
@@ -85,6 +82,9 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
           <span class="doux">
             <trad key="suivi#abondement" [interpolation]="{ montant: s.abondement | format: 'amount' }" />
           </span>
+        }
+        @for (precision of s.precisions; track precision.key) {
+          <app-ligne-etape class="doux" [ligne]="precision" />
         }
       </span>
     </ng-template>`,

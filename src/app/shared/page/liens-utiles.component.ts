@@ -24,7 +24,7 @@ const LINKS = [
         @for (link of links(); track link.route) {
           <a [routerLink]="link.route"><trad [key]="link.key" /></a>
         }
-        @if (config()?.analytics) {
+        @if (analytics()) {
           <button type="button" (click)="displayBaniere()"><trad key="connexion#connexion.cookies" /></button>
         }</footer></ng-template
   ></lexivo>`,
@@ -58,7 +58,7 @@ const LINKS = [
 export class LiensUtilesComponent {
   private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
-  protected readonly config = this.store.selectSignal(ConfigState.config);
+  protected readonly analytics = this.store.selectSignal(ConfigState.analytics);
   private readonly edition = this.store.selectSignal(ConfigState.edition);
   protected readonly links = computed(() => LINKS.filter(({ isContact }) => !isContact || this.edition().hasContact));
 

@@ -5,7 +5,7 @@ import { NavigationStart, Router, RouterLink, RouterLinkActive } from '@angular/
 import { ActualitesRequest, ActualitesState } from '@app/core/aide';
 import { AlerteState, ReponsesNonLuesRequest } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
-import { isQuitte } from '@app/core/app/focus';
+import { donnerFocus, isQuitte } from '@app/core/app/focus';
 import { ConfigState } from '@app/core/config';
 import { injectIsEcranLarge } from '@app/core/utils/ecran';
 import { Store } from '@ngxs/store';
@@ -242,7 +242,7 @@ export class NavbarComponent {
   protected fermer() {
     if (!this.isMenuOpen()) return;
     this.isMenuOpen.set(false);
-    this.bouton()?.nativeElement.focus();
+    donnerFocus(this.bouton()?.nativeElement);
   }
 
   protected setFixednav() {

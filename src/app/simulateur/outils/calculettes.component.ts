@@ -27,10 +27,12 @@ const CALCULETTES = [
     <p><trad key="mes-outils#ui.page.mes_outils.calculettes.introduction" /></p>
     @if (hasRetraite()) {
       <section class="carte formulaire">
-        <h2 id="retraite"><trad key="mes-outils#ui.page.mes_outils.calculettes.titre_retraite" /></h2>
+        <h2><trad key="mes-outils#ui.page.mes_outils.calculettes.titre_retraite" /></h2>
         <p><trad key="mes-outils#ui.page.mes_outils.calculettes.description_retraite" /></p>
-        <button type="button" class="bouton bouton--clair" aria-describedby="retraite" (click)="ouvrirRetraite()">
-          <trad key="mes-outils#ui.page.mes_outils.calculettes.bouton_simulateur" />
+        <button type="button" class="bouton bouton--clair" (click)="ouvrirRetraite()">
+          <trad key="mes-outils#ui.page.mes_outils.calculettes.bouton_simulateur" /><span class="sr"
+            >&nbsp;: <trad key="mes-outils#ui.page.mes_outils.calculettes.titre_retraite"
+          /></span>
           <app-icone nom="arrow_simple_next.svg" />
         </button>
       </section>
@@ -41,18 +43,14 @@ const CALCULETTES = [
     />
     @for (calculette of calculettes; track calculette.nom) {
       <section class="carte formulaire">
-        <h2 [id]="calculette.nom">
+        <h2>
           <trad [key]="'mes-outils#ui.page.mes_outils.calculettes.titre_' + calculette.nom" />
         </h2>
         <p><trad [key]="'mes-outils#ui.page.mes_outils.calculettes.description_' + calculette.nom" /></p>
-        <a
-          class="bouton bouton--clair"
-          target="_blank"
-          rel="noreferrer"
-          [attr.aria-describedby]="calculette.nom"
-          [href]="calculette.adresse"
-        >
-          <trad key="mes-outils#ui.page.mes_outils.calculettes.bouton_simulateur" />
+        <a class="bouton bouton--clair" target="_blank" rel="noreferrer" [href]="calculette.adresse">
+          <trad key="mes-outils#ui.page.mes_outils.calculettes.bouton_simulateur" /><span class="sr"
+            >&nbsp;: <trad [key]="'mes-outils#ui.page.mes_outils.calculettes.titre_' + calculette.nom"
+          /></span>
           <app-icone nom="arrow_simple_next.svg" />
         </a>
       </section>

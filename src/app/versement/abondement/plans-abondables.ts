@@ -38,13 +38,18 @@ export function getPlansAbondables(
   return plans.sort((a, b) => Number(a.isER) - Number(b.isER));
 }
 
-/** The most that the employer adds in a year, with the text of each line. */
+/** The most that the employer adds in a year, with the text of each line: plans of one family share it. */
 export function getPlafonds(abondables: DispositifsAbondables, avecPactisation: boolean) {
   const { plafondPEEActionnariat: peeActions, plafondMultiDispActionnariat: multiActions } = abondables;
+  const isPartage = (famille: 'es' | 'er') => {
+    const siens = abondables.dispositifsAbondables.filter((plan) => getFamille(plan) === famille);
+    return new Set(siens.map(({ codeDispositifMetier }) => codeDispositifMetier)).size > 1;
+  };
+  const pee = peeActions ? 'pee_hors_actions' : 'pee';
   const plafonds: [string, number | undefined][] = [
-    [peeActions ? 'pee_hors_actions' : 'pee', abondables.plafondPEENonActionnariat],
+    [isPartage('es') ? `${pee}_ensemble` : pee, abondables.plafondPEENonActionnariat],
     ['pee_actions', peeActions],
-    [avecPactisation ? 'per' : 'perco', abondables.plafondPERCO],
+    [isPartage('er') ? 'er_ensemble' : avecPactisation ? 'per' : 'perco', abondables.plafondPERCO],
     [multiActions ? 'multi_hors_actions' : 'multi', abondables.plafondMultiDispNonActionnariat],
     ['multi_actions', multiActions],
   ];

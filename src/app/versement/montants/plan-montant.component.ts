@@ -79,6 +79,8 @@ export class PlanMontantComponent {
   /** What the step still asks for. */
   readonly defaut = input('');
   readonly frais = input<FraisVersement | undefined>();
+  /** The payment that earns all that the employer still adds here; 0 where none is proposed. */
+  readonly abonde = input(0);
   readonly montant = output<number | undefined>();
   readonly deductible = output<boolean>();
   readonly reessayer = output();
@@ -132,6 +134,7 @@ export class PlanMontantComponent {
     return montant > 0 && choix.length > 1 && deductible === undefined;
   });
   protected readonly isSousMinimum = computed(() => isSousMinimum(this.saisie()));
+  protected readonly enTrop = computed(() => (this.abonde() ? getReste(this.saisie().montant, [this.abonde()]) : 0));
   protected readonly net = computed(() => {
     const frais = this.frais();
     return frais?.etat === 'connu' && frais.frais ? getReste(frais.montant, [frais.frais]) : undefined;

@@ -150,6 +150,11 @@ export class VersementMontantsComponent {
         .find(({ listDispos }) => listDispos.some(({ idDispositif }) => idDispositif === propose.idDispositif)),
     })),
   );
+  /** What earns all that the employer still adds to payments into a plan: more earns nothing more. */
+  protected getAbonde(plan: DispositifMetier) {
+    const siens = this.plansProposes().filter((un) => this.rythme.frequence === 'unique' && un.plan === plan);
+    return getSomme(siens.map(({ propose }) => propose.mtVersement));
+  }
   /** Not for regular payments: the amount is that of a whole year. */
   protected readonly offersRemplir = computed(
     () => this.rythme.frequence === 'unique' && this.plansProposes().every(({ plan }) => plan),

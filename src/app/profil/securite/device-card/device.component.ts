@@ -3,13 +3,13 @@ import { type Device } from '@app/core/individu/individu-devices.service';
 import { getNomAppareil } from '@app/core/individu/nom-appareil';
 import { type Droit } from '@app/core/security';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 
 /** A device from which the saver has logged in. It tells what the saver decides; the page sends it. */
 @Component({
   selector: 'app-device',
-  imports: [CloneurPermDirective, FormatPipe, LexivoComponent, TradComponent],
+  imports: [CloneurPermDirective, FormatPipe, LexivoComponent, TradComponent, TranslatePipe],
   templateUrl: './device.component.html',
   styles: `
     header {
@@ -31,6 +31,9 @@ export class DeviceComponent {
   readonly device = input.required<Device>();
   /** The `uuid` of the device that runs the application. */
   readonly currentDevice = input<string>();
+
+  /** Devices are recognised, so that trust changes something. */
+  readonly isReconnu = input(true);
 
   readonly nom = output<{ id: string; nomTerminal: string }>();
   readonly confiance = output<{ id: string; isConfiance: boolean }>();

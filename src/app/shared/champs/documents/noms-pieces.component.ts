@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { LexivoComponent, TradComponent } from '../../texte';
 
-/** Names supporting documents, by their codes. */
+/** Names supporting documents that are due, by their codes: those that others can stand for, together with these. */
 @Component({
   selector: 'app-noms-pieces',
   imports: [LexivoComponent, TradComponent],
@@ -10,15 +10,13 @@ import { LexivoComponent, TradComponent } from '../../texte';
       <ul>
         @for (code of codes(); track code) {
           <li>
-            <trad
-              [key]="'quor-core:base-juridique#piecesJustif.name.' + code"
-              fallback="quor-core:base-juridique#piecesJustif.autre"
-            />
+            <trad [key]="PIECES + 'due.' + code" [fallback]="[PIECES + 'name.' + code, PIECES + 'autre']" />
           </li>
         }
       </ul> </ng-template
   ></lexivo>`,
 })
 export class NomsPiecesComponent {
+  protected readonly PIECES = 'quor-core:base-juridique#piecesJustif.';
   readonly codes = input.required<readonly string[]>();
 }

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { DispositifsState, type Plan, type PositionFonds } from '@app/core/dispositifs';
+import { isTenuAilleurs } from '@app/core/dispositifs/noms';
 import { EntrepriseService } from '@app/core/entreprise';
 import { type FondsOffert } from '@app/core/fonds';
 import { Store } from '@ngxs/store';
@@ -36,7 +37,7 @@ export class FichesFondsService {
         fond: { ...fond, urlFicheFonds: fond.urlFicheFonds ?? fonds.urlFicheFonds },
         isAbonde: !!fonds.isAbonde,
         plans: plan ? [plan] : [],
-        nomPlan: this.plans.some((autre) => autre !== plan && isTenu(autre, fonds)) ? plan?.nomExact : undefined,
+        nomPlan: isTenuAilleurs(fonds.idFonds, plan?.idDispositif, this.plans) ? plan?.nomExact : undefined,
       };
       await this.dialogs.open(
         import('./modal-fond.component').then((m) => m.ModalFondComponent),
@@ -78,9 +79,6 @@ export class FichesFondsService {
     return offert;
   }
 }
-
-const isTenu = ({ positionsSalarieFondsDto }: Plan, { idFonds }: FondsOffert) =>
-  positionsSalarieFondsDto.some((position) => position.idFonds === idFonds && position.nbParts);
 
 const isPosition = (fonds: FondsOffert): fonds is FondsOffert & PositionFonds =>
   fonds.vl !== undefined && !!fonds.positionSalarieFondsEchDto;

@@ -65,7 +65,7 @@ export class CompteBancaireComponent {
 
   readonly flux = input.required<Flux>();
   /** What is paid from it, where that is no payment into a plan. */
-  readonly usage = input<'analyse'>();
+  readonly pour = input<'analyse'>();
   /** The flow that asks for the account, in the figures of use. */
   readonly chapitre = input('');
 

@@ -40,5 +40,6 @@ export class ComptePaiementService {
   );
   /** There was none before it, so money waits until it is checked. Absent where nobody knows. */
   readonly isPremier = this.store.selectSignal(IndividuState.isPremierCompte);
-  readonly isAdresseEnChangement = computed(() => !!this.changements().adresseIndividu?.state);
+  /** How far the change of the address is, as `DemandeObj` tells it. */
+  readonly adresseEnChangement = computed(() => this.changements().adresseIndividu?.state);
 }

@@ -19,7 +19,11 @@ async function open(answer: Observable<unknown>) {
       { provide: IbanService, useValue: { postVerification: () => answer } },
       {
         provide: Store,
-        useValue: { dispatch: () => of(undefined), selectSignal: () => () => ({ listePacks: packs }) },
+        useValue: {
+          dispatch: () => of(undefined),
+          selectSignal: () => () => ({ listePacks: packs }),
+          selectSnapshot: () => 'fr-FR',
+        },
       },
       { provide: AppProvider, useValue: {} },
       textesParCle,

@@ -27,6 +27,8 @@ export class IbanPrelevementComponent {
   readonly individu = input<Individu>();
   readonly dsIban = input<DemandesIban>();
   readonly flux = input<`${IbanFlux}`>('PREL');
+  /** What is paid from it, where that is no payment into a plan. */
+  readonly pour = input<'analyse'>();
 
   /** To another account: one that has the other use, if it is given. */
   readonly modifIban = output<CompteBancaire | undefined>();

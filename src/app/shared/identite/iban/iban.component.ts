@@ -9,7 +9,7 @@ import { LexivoComponent, TradComponent } from '../../texte';
   imports: [LexivoComponent, TradComponent],
   template: `<lexivo ns="profil"
     ><ng-template>
-      <h2 class="doux petit"><trad [key]="'profil#ui.page.profil.donnees_bancaires.' + (usage() ?? sens())" /></h2>
+      <h2 class="doux petit"><trad [key]="'profil#ui.page.profil.donnees_bancaires.' + (pour() ?? usage())" /></h2>
       @if (ibanDto()?.iban) {
         <p class="iban">{{ iban() }}</p>
         <p class="doux petit">{{ ibanDto()?.codeBic }}</p>
@@ -32,11 +32,10 @@ import { LexivoComponent, TradComponent } from '../../texte';
 export class IbanComponent {
   readonly ibanDto = input<Pick<IbanDto, 'iban' | 'codeBic'> & Partial<IbanDto>>();
   readonly ibanType = input<`${IbanFlux}`>();
+  /** What is paid from it, where that is no payment into a plan. */
+  readonly pour = input<'analyse'>();
 
-  /** Where it pays for something else than payments. */
-  readonly usage = input<'analyse'>();
-
-  protected readonly sens = computed(() =>
+  protected readonly usage = computed(() =>
     (this.ibanType() ?? this.ibanDto()?.flux) === 'VIR' ? 'virement' : 'prelevement',
   );
   protected readonly iban = computed(() => grouperIban(this.ibanDto()?.iban ?? ''));

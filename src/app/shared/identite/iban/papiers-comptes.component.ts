@@ -15,7 +15,8 @@ import { DemandeEnCoursComponent } from '../demande-en-cours.component';
         <section class="carte formulaire">
           <h2 class="doux petit"><trad [key]="textes + compte.usage" /></h2>
           <app-demande-en-cours
-            [rappel]="textes + compte.usage"
+            isRappel
+            [quoi]="textes + compte.usage"
             [demande]="compte.demande"
             [texte]="textes + 'alerte.' + compte.usage + '_etat' + compte.demande.state"
             [permissions]="['iban.controler']"

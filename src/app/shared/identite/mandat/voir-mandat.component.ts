@@ -9,7 +9,10 @@ import { TradComponent } from '../../texte';
   selector: 'app-voir-mandat',
   imports: [TradComponent],
   template: `<button type="button" class="bouton bouton--lien" (click)="voir()">
-    <trad key="profil#ui.page.profil.donnees_bancaires.mandat.voir" />
+    <trad key="profil#ui.page.profil.donnees_bancaires.mandat.voir" /><span class="sr"
+      >&nbsp;:
+      <trad [key]="'profil#ui.page.profil.donnees_bancaires.' + (contrat() ? 'contrat_retraite' : 'prelevement')"
+    /></span>
   </button>`,
   host: { class: 'centre' },
 })

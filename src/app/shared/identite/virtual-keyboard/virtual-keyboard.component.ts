@@ -10,6 +10,7 @@ import {
   output,
   signal,
 } from '@angular/core';
+import { donnerFocus } from '@app/core/app/focus';
 import { SecurityService, type VirtualKeyboard } from '@app/core/security';
 import { type Subscription } from 'rxjs';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
@@ -99,7 +100,7 @@ export class VirtualKeyboardComponent {
   /** The button that was pressed rests now: the next digits are typed from the first key on. */
   protected effacer() {
     this.efface.emit();
-    this.element.querySelector<HTMLElement>('.touches button')?.focus();
+    donnerFocus(this.element.querySelector<HTMLElement>('.touches button'));
   }
 
   protected presser(position: number, { detail, currentTarget }: MouseEvent) {

@@ -1,0 +1,25 @@
+import { type DispositifAbondable } from '@app/core/versement/abondement.model';
+import { expect, test } from 'vitest';
+import { getPlafonds } from './plans-abondables';
+
+const plan = (typeDispositif: string, codeDispositifMetier = typeDispositif) =>
+  ({ typeDispositif, codeDispositifMetier }) as DispositifAbondable;
+
+test.each([
+  [
+    [plan('PEE'), plan('PERCO')],
+    ['pee', 'perco'],
+  ],
+  // One plan, managed in two ways.
+  [
+    [plan('PEE'), plan('PEE')],
+    ['pee', 'perco'],
+  ],
+  [
+    [plan('PEE'), plan('PEE', 'PEE Groupe'), plan('PERCO'), plan('PERCOI')],
+    ['pee_ensemble', 'er_ensemble'],
+  ],
+])('plans of one family share what the employer adds at most', (dispositifsAbondables, attendus) => {
+  const plafonds = { plafondPEENonActionnariat: 1000, plafondPERCO: 2000 };
+  expect(getPlafonds({ dispositifsAbondables, ...plafonds }, false).map(({ texte }) => texte)).toEqual(attendus);
+});
