@@ -194,7 +194,7 @@ test('an address that was changed is said, and the keyboard goes on at its place
   await press(page, button(page, 'Continuer'));
   await signer(page, demo);
   // The button that opened the dialog is gone.
-  await expect.poll(() => suivant(page)).toBe('Envoyer un justificatif');
+  await expect.poll(() => suivant(page)).toMatch(/^Envoyer un justificatif\s+: Adresse postale$/);
 });
 
 test('a new account is said with its documents, and the keyboard goes on at its place', async ({ page, demo }) => {
