@@ -27,6 +27,7 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
     TradComponent,
   ],
   template: `@let s = suivi();
+    @let cas = s.cas && ({ codeSousMotif: s.cas, nomSousMotif: '' } | nomCas);
     @if (s.detail; as detail) {
       <button type="button" class="ligne" (click)="details.open(detail)">
         <ng-container [ngTemplateOutlet]="contenu" />
@@ -34,6 +35,9 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
       @if (s.action; as action) {
         <a class="bouton bouton--lien" [routerLink]="action.page" [queryParams]="action.params">
           <trad [key]="action.texte ?? ''" />
+          @if (s.lieu || cas) {
+            <span class="sr">&nbsp;: {{ s.lieu }} {{ cas }}</span>
+          }
         </a>
       }
     } @else if (s.action; as action) {
@@ -53,7 +57,7 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
         @if (s.lieu) {
           <br /><span class="doux petit">{{ s.lieu }}</span>
         }
-        @if (s.cas && ({ codeSousMotif: s.cas, nomSousMotif: '' } | nomCas); as cas) {
+        @if (cas) {
           <br /><span class="doux petit">{{ cas }}</span>
         }
       </span>
