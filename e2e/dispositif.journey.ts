@@ -5,6 +5,7 @@ import {
   enLettres,
   expect,
   expectAccessible,
+  expectReadable,
   expectSaid,
   it,
   logIn,
@@ -131,6 +132,7 @@ test('funds sort by a figure, and the other funds of the plan join them', async 
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Obligations Europe');
   await page.reload();
   await expect(page.getByText('Performances passées', { exact: true })).toBeVisible();
+  await expectReadable(page);
 });
 
 it('on a phone each figure of a fund says what it is', async ({ page }) => {
