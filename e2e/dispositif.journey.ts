@@ -525,6 +525,7 @@ it('a new risk reaches each pocket that is shown, and the page names those that 
   await dialog.getByLabel('Quel risque').selectOption('Prudent');
   await dialog.getByRole('button', { name: 'Continuer' }).click();
   await expect(dialog).toContainText(/3.100,00.€ sont placés/);
+  await expect(dialog).toContainText(/proposé pour .\sPER collectif, cotisations\s.\s: rien n'y change/);
   await demo.fault({ path: '/optionsPilotage/dispositif/6102', status: 422 });
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
   await expect(dialog.getByRole('alert')).toContainText('enregistré pour « PER collectif, épargne salariale »');
