@@ -460,6 +460,11 @@ it('a plan that the saver does not have, a part that the plan has not, and one t
   await expect(page.getByRole('button', { name: 'Montant' })).toHaveCount(0);
 });
 
+it('the page about a part of a contract names the contract', async ({ page }) => {
+  await logInTo(page, '/dispositif/ART83502/pilotee/9201', '23456781');
+  await expect.poll(() => read(page)).toMatch(/Versements obligatoires\s+Contrat de retraite, Fonderie Morel/);
+});
+
 it('the questions of a plan come when they are opened, and say when they fail', async ({ page, demo }) => {
   await logInTo(page, '/dispositif/PEE501');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
