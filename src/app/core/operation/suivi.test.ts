@@ -550,10 +550,11 @@ test.each([
 });
 
 test('lines of the same name say what differs', () => {
-  const ligne = (plans: string, idEnt: string, nom = 'RACH', fonds?: string) => ({
+  const ligne = (plans: string, idEnt: string, nom = 'RACH', fonds?: string, poches?: string) => ({
     ...getSuivi(uneOperation(), {}),
     nom,
     plans,
+    poches,
     idEnt,
     fonds,
   });
@@ -568,6 +569,8 @@ test('lines of the same name say what differs', () => {
   // A letter that was answered names its plans; the other one has none yet.
   expect(lieux(ligne('PEE', '1'), ligne('', '2'))).toEqual(['PEE, Entreprise 1', 'Entreprise 2']);
   expect(lieux(ligne('PEE', '1', 'ECH', 'A'), ligne('PEE', '1', 'ECH', 'B'))).toEqual(['A', 'B']);
+  const poche = (nom: string) => ligne('PER', '1', 'ARB', undefined, nom);
+  expect(lieux(poche('PER déduit'), poche('PER'), ligne('PEE', '1', 'ARB'))).toEqual(['PER déduit', 'PER', 'PEE']);
   const getCas = (...codes: string[]) =>
     distinguer(
       codes.map((evenement) => ({ ...ligne('PEE', '1'), evenement })),
