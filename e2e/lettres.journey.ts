@@ -188,8 +188,9 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page).toHaveURL(/L-INT\/lettre$/);
   await page.getByRole('link', { name: 'Continuer' }).click();
   await page.getByRole('button', { name: 'Continuer' }).click();
-  // The first answer is gone.
-  await expect(page.getByLabel('Je reçois')).toHaveValue('');
+  // Who wants only other funds is paid as before.
+  await expect(page.getByLabel('Je reçois')).toHaveValue('600,00');
+  await page.getByLabel('Je reçois').fill('');
   await goOn(page);
   await goOn(page);
   await goOn(page);

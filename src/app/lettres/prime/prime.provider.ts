@@ -105,6 +105,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     }
     if (!this.destinations().length) this.partager(this.montant());
     else if (!this.isPartageDemande()) this.partager(0);
+    else if (!this.reponse.reponses().partage) this.partager(this.reponse.efface().recu);
     await this.parcours.commencer();
   }
 
