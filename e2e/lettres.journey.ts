@@ -1688,6 +1688,17 @@ test('days pass: what nobody answered follows its default, and what is paid out 
   await expect(suivi('Participation')).toHaveCount(0);
 });
 
+it('who keeps money that can only be locked again reads so beside the amount', async ({ page }) => {
+  await logIn(page, NADIA);
+  await ouvrir(page, 'amed/N-ECH-2');
+  const perte = page.getByText(/disponibles aujourd'hui seront bloqués/);
+  await expect(perte).toContainText('900,00');
+  await page.getByLabel('Je reçois').fill('500');
+  await expect(perte).toContainText('400,00');
+  await page.getByLabel('Je reçois').fill('900');
+  await expect(perte).toHaveCount(0);
+});
+
 it('who moves or withdraws money that a letter was to pay reads that the letter pays it no more', async ({
   page,
   demo,
