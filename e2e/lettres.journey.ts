@@ -1699,6 +1699,31 @@ it('who keeps money that can only be locked again reads so beside the amount', a
   await expect(perte).toHaveCount(0);
 });
 
+it('who was to be paid money that falls due, and changes the answer, does not lock it by going on', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, NADIA);
+  await ouvrir(page, 'amed/N-ECH-1');
+  for (const [recu, champ, valeur] of [
+    ['1000', "J'épargne", ''],
+    ['400', 'Je reçois', /^400,/],
+  ] as const) {
+    await page.getByLabel('Je reçois').fill(recu);
+    while (!page.url().endsWith('validation')) await goOn(page);
+    await confirmer(page, demo);
+    await expect(page).toHaveURL(/synthese$/);
+    // Its price has changed since.
+    await demo.jour({ jours: 7 });
+    await logInTo(page, '/amed/N-ECH-1', NADIA);
+    await page.getByRole('button', { name: 'Changer mon choix' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+    await expect(page.getByText("Aucun choix n'est enregistré")).toBeVisible();
+    await page.getByRole('button', { name: 'Continuer' }).click();
+    await expect(page.getByLabel(champ)).toHaveValue(valeur);
+  }
+});
+
 it('who moves or withdraws money that a letter was to pay reads that the letter pays it no more', async ({
   page,
   demo,

@@ -6,7 +6,7 @@ import { getRetenues } from '@app/core/operation/reglements';
 import { getSomme } from '@app/core/utils/money';
 
 interface ChoixEfface {
-  /** What the saver placed, without what the employer added. */
+  /** What the saver chose, without what the employer added. */
   lignes: readonly Instruction[];
   /** What was to be paid out. */
   recu: number;
