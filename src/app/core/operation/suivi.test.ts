@@ -642,6 +642,15 @@ test.each<[string, Suivi, Suivi['etat']]>([
   ['the answer to a letter', getSuivi(uneOperation({ type: 'ECHLEG', casDeGestion: 'ECHLEG' }), {}), 'acceptee'],
 ])('nobody reads of a request that was never made: %s', (_, { etat }, expected) => expect(etat).toBe(expected));
 
+test.each<[string, Partial<Operation>, string?]>([
+  ['an answer about savings that fall due', { type: 'ECHLEG', casDeGestion: 'ECHLEG' }, '2027-03-01'],
+  ['an answer about a bonus', { type: 'SOUS', casDeGestion: 'INT' }, '2027-03-01'],
+  ['a letter that waits for one', { type: 'ECHLEG', casDeGestion: 'ECHLEG', statut: 'EN_COURS' }],
+  ['what its letter did without one', { type: 'ECHLEG', casDeGestion: 'ECHLEG', canalValidation: 'DEFAUT' }],
+])('the day on which the saver asked for it: %s', (_, changes, jour) =>
+  expect(getSuivi(uneOperation({ dateDeLaDemande: '2027-03-01', ...changes }), {}).demande?.jour).toBe(jour),
+);
+
 const acheter = (statut: Demande['statut'], rib: string, compromis = 'Recu') =>
   demande(statut, {
     id: 'achat',
