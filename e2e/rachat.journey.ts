@@ -1967,9 +1967,16 @@ it('an event is not spent for money that is available anyway, and the way to tha
   await seulement.uncheck();
   await expect(mixte).toHaveValue('');
   await expect(bloque).toHaveValue('');
+  // So does who had typed available money alone, which comes back.
+  const disponible = page.getByRole('textbox', { name: /Monétaire/ });
+  await disponible.fill('50');
+  await seulement.check();
+  await expect(mixte).toHaveValue(/^2\s000,00$/);
+  await seulement.uncheck();
+  await expect(mixte).toHaveValue('');
+  await expect(disponible).toHaveValue('50,00');
   await bloque.fill('900');
   // What it takes off comes back with it, but for what was typed meanwhile.
-  const disponible = page.getByRole('textbox', { name: /Monétaire/ });
   await disponible.fill('50');
   await mixte.fill('2100');
   await seulement.check();

@@ -276,10 +276,11 @@ export class RachatSaisieComponent {
     const { lignes } = this.repartition();
     const { saisies, remplies } = this.avantCase;
     this.sansDispo.set(sansDispo);
-    let voulues: Repartition['lignes'];
+    let voulues = lignes;
     if (sansDispo) {
-      const isVide = !getSomme(Object.values(lignes));
-      voulues = isVide ? Object.fromEntries(this.lignes().map(({ cle, max }) => [cle, max])) : lignes;
+      // What was typed may have been of available money alone.
+      const isVide = !getSomme(Object.values(limiter(lignes, this.lignes())));
+      if (isVide) voulues = Object.fromEntries(this.lignes().map(({ cle, max }) => [cle, max]));
       this.avantCase = { saisies: lignes, remplies: limiter(voulues, this.lignes()) };
     } else {
       const cles = Object.keys({ ...remplies, ...lignes }).filter((cle) => lignes[cle] !== remplies[cle]);
