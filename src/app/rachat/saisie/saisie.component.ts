@@ -218,11 +218,10 @@ export class RachatSaisieComponent {
     const isGarde = this.choix() === 'PARTIEL' && this.sansDispo();
     return getImpotPoche(plan, this.provider.deblocages.base()?.codeSousMotif, isGarde);
   }
-  private getGroupe(plan: PlanRachat) {
-    const poche = `rachat#ui.page.rachat.saisie_detail.poche.${getPoche(plan)}`;
-    return [plan.nom, plan.flagDeployePacte && plan.naturePoche && this.translate.transform(poche)]
-      .filter(Boolean)
-      .join(' · ');
+  /** A pocket among others has the name under which the last page sells it; one alone says what it is. */
+  private getGroupe({ nom, nomExact, ...plan }: PlanRachat) {
+    if (nomExact !== nom || !plan.flagDeployePacte || !plan.naturePoche) return nomExact;
+    return `${nom} · ${this.translate.transform(`rachat#ui.page.rachat.saisie_detail.poche.${getPoche(plan)}`)}`;
   }
 
   /** A piloted plan is one line. */
