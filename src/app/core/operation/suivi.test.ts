@@ -600,6 +600,22 @@ test.each([
   );
 });
 
+test('withdrawals for one event, asked for on one day, have their reference: each has papers of its own', () => {
+  const lignes = distinguer(
+    [
+      ['R1', 'INVALIDITE', '2026-03-18'],
+      ['R2', 'INVALIDITE', '2026-03-18'],
+      ['R3', 'MARIAGE', '2026-03-18'],
+      ['R4', 'INVALIDITE', '2026-03-17'],
+    ].map(([idOpeInd, codeMotifDeblocage, dateDeLaDemande]) =>
+      getSuivi(uneOperation({ ...retrait, idOpeInd, codeMotifDeblocage, dateDeLaDemande }), {}),
+    ),
+    () => undefined,
+    String,
+  );
+  expect(lignes.map(({ precisions }) => precisions!.at(-1)!.reference)).toEqual(['R1', 'R2', undefined, undefined]);
+});
+
 test.each<[string, Partial<Operation>, string | undefined]>([
   ['an order', retrait, '2026-03-18'],
   ['a letter that was answered', { type: 'SOUS', casDeGestion: 'INT' }, '2026-03-18'],

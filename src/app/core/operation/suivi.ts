@@ -43,7 +43,7 @@ export interface Suivi {
   /** The event that releases its money: told as its `cas` in the same way. */
   evenement?: string;
   cas?: string;
-  /** The day on which the saver asked for it, and the reference of a request that this does not tell from others. */
+  /** The day on which the saver asked for it, and its reference, which tells it from others of the same name and day. */
   demande?: { jour?: string; reference?: string };
   precisions?: LigneEtape[];
   montant?: number;
@@ -90,7 +90,7 @@ export function distinguer(
   lire: (cles: string[]) => string,
 ): Suivi[] {
   const noms = suivis.map(({ nom, genre }) => lire([nom, genre]));
-  return suivis.map((suivi, i) => {
+  const situes = suivis.map((suivi, i) => {
     const homonymes = suivis.filter((_, j) => noms[j] === noms[i]);
     const differe = (en: 'plans' | 'idEnt' | 'fonds' | 'evenement') =>
       homonymes.some((autre) => autre[en] !== suivi[en]);
@@ -101,12 +101,16 @@ export function distinguer(
       differe('fonds') && suivi.fonds,
     ];
     const cas = differe('evenement') ? suivi.evenement : undefined;
-    return { ...suivi, lieu: lieux.filter(Boolean).join(', '), cas, precisions: preciser(suivi, homonymes) };
+    return { ...suivi, lieu: lieux.filter(Boolean).join(', '), cas };
+  });
+  const dits = situes.map(({ lieu, cas, demande }, i) => JSON.stringify([noms[i], lieu, cas, demande?.jour]));
+  return situes.map((suivi, i) => {
+    const isSeul = dits.indexOf(dits[i]) === dits.lastIndexOf(dits[i]);
+    return { ...suivi, precisions: preciser(suivi, isSeul) };
   });
 }
 
-function preciser({ demande: { jour, reference } = {} }: Suivi, homonymes: readonly Suivi[]): LigneEtape[] {
-  const isSeul = homonymes.filter(({ demande }) => demande?.jour === jour).length === 1;
+function preciser({ demande: { jour, reference } = {} }: Suivi, isSeul: boolean): LigneEtape[] {
   return [
     ...(jour ? [{ key: 'suivi#demande_le', date: jour }] : []),
     ...(reference && !isSeul ? [{ key: `${TIMELINE}reference`, reference }] : []),
@@ -178,7 +182,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
     nom: getCleLibelle(operation, 'listes'),
     genre: getCleGenre(operation),
     ordre: isRendu ? undefined : ordre,
-    demande: { jour: isDemandee(operation) ? operation.dateDeLaDemande : undefined },
+    demande: isDemandee(operation) ? { jour: operation.dateDeLaDemande, reference: idOpeInd } : undefined,
     montant,
     // Nothing changes any more in what is over.
     isEstime: isEstime && !getLigneEtat(etat).isFini,
@@ -230,7 +234,7 @@ export function getSuiviPer(per: OperationPerResume): Suivi {
     nom: getNomPer(per.codeRegroupementOperation),
     genre: `${GENRE}autre`,
     ordre,
-    demande: { jour: ordre && per.dateOperation },
+    demande: ordre && { jour: per.dateOperation, reference: per.referenceOperation },
     montant: per.montantOperation,
     etat,
     suite: suite ? { key: SUITE + suite } : undefined,
