@@ -621,7 +621,7 @@ async function lire(page: Page): Promise<string[]> {
     .locator('app-en-cours app-ligne-suivi')
     .evaluateAll((lignes) =>
       lignes.map((ligne) =>
-        [...ligne.querySelectorAll<HTMLElement>('.nom .doux')].reduce(
+        [...ligne.querySelectorAll<HTMLElement>('.nom .doux, .sr')].reduce(
           (texte, { innerText }) => texte.replace(innerText, ''),
           (ligne as HTMLElement).innerText,
         ),
@@ -794,7 +794,7 @@ it('money that changes funds beside an advised plan is not told as advised', asy
   await page.goto('/#/dispositif/PEE501');
   await expect.poll(() => read(page)).toMatch(/Suivi par notre conseil (1 99|2 00)\d,/);
   await page.getByRole('link', { name: 'Suivi par notre conseil' }).click();
-  await expect.poll(() => read(page)).toMatch(/PEE Ateliers du Lac (1 99|2 00)\d,/);
+  await expect.poll(() => read(page)).toMatch(/Montant concerné (1 99|2 00)\d,/);
 });
 
 it('where all of a pocket changes funds, its origin and its part of the plan tell what is being placed', async ({

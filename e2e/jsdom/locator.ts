@@ -196,8 +196,8 @@ export class Locator {
     await this.page.calme();
     return evaluer(run, this.trouver());
   }
-  async waitFor() {
-    await this.attendre(isVu);
+  async waitFor({ state = 'visible' }: { state?: 'attached' | 'visible' } = {}) {
+    await this.attendre(state === 'visible' ? isVu : undefined);
   }
 
   /** The one that is there, once it is. */
