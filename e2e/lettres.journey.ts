@@ -1693,7 +1693,7 @@ it('where the employer has written nothing, the letter begins with its amount, a
   demo,
 }) => {
   const { operations = [] } = await getLeo(page);
-  const sansMot = { motEntreprise: undefined, encarts: [] };
+  const sansMot = { motEntreprise: undefined, encarts: undefined };
   await demo.putSaver(LEO, {
     operations: operations.map((operation) => ({
       ...operation,

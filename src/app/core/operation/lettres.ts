@@ -105,7 +105,7 @@ export const isPayeSansReponse = (operation: Operation) =>
 
 /** The employer wrote a letter, or sends something with it. */
 export const hasLettre = ({ operationCollective }: Operation) =>
-  !!operationCollective?.motEntreprise || !!operationCollective?.encarts?.length;
+  !!operationCollective?.motEntreprise || !!operationCollective?.encarts;
 
 const PAGES = { prime: 'prime', jours: 'transfert-cet', echeance: 'amed' };
 
