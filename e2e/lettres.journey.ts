@@ -1688,6 +1688,29 @@ test('days pass: what nobody answered follows its default, and what is paid out 
   await expect(suivi('Participation')).toHaveCount(0);
 });
 
+it('where the employer has written nothing, the letter begins with its amount, and the way back leads there once', async ({
+  page,
+  demo,
+}) => {
+  const { operations = [] } = await getLeo(page);
+  const sansMot = { motEntreprise: undefined, encarts: undefined };
+  await demo.putSaver(LEO, {
+    operations: operations.map((operation) => ({
+      ...operation,
+      operationCollective: { ...operation.operationCollective!, ...sansMot },
+    })),
+  });
+  await logInTo(page, '/operations', LEO);
+  for (const lettre of ['Fin de blocage', 'Jours à placer']) {
+    await page.getByRole('link', { name: lettre }).click();
+    await page.getByRole('button', { name: 'Continuer' }).click();
+    for (const titre of [lettre, 'Mes opérations']) {
+      await page.getByRole('link', { name: 'Retour', exact: true }).click();
+      await expect(page.getByRole('heading', { level: 1 })).toContainText(titre);
+    }
+  }
+});
+
 it('who keeps money that can only be locked again reads so beside the amount', async ({ page }) => {
   await logIn(page, NADIA);
   await ouvrir(page, 'amed/N-ECH-2');
