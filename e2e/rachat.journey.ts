@@ -330,6 +330,7 @@ it('a home is bought: papers, a notary, one batch of files, and the money leaves
   await goOn(page);
   await expect(page.getByText('À votre notaire').first()).toBeVisible();
   await expect(page.getByText('Votre notaire reçoit')).toBeVisible();
+  await expect(page.getByRole('link', { name: "Recevoir l'argent ailleurs" })).toBeVisible();
   await expectReadable(page);
   await send(page);
   await confirmByCode(page, demo);
