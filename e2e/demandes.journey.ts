@@ -1174,7 +1174,9 @@ test('savings go into the plans or into the contract: each page says where, and 
 }) => {
   await logInTo(page, '/demande-transfert-entrant', YANIS);
   await page.getByText('Vous avez déjà demandé un transfert').click();
-  await expect(page.getByRole('listitem').filter({ hasText: "Depuis un plan d'une autre" })).toContainText('En cours');
+  await expect(page.getByRole('listitem').filter({ hasText: "Depuis un plan d'une autre" })).toContainText(
+    /Référence DS-3045.*En cours/s,
+  );
   await page.getByRole('radio', { name: /Dans votre contrat de retraite/ }).check();
   await expect(page.getByText('ira sur le contrat CR-7006')).toBeVisible();
   await page.getByRole('radio', { name: /Dans vos plans/ }).check();
@@ -1293,6 +1295,7 @@ test('one paper of four: the others are named, and sent later', async ({ page })
     "Relevé d'identité bancaire",
     'Livret de famille',
     /DS-1000/,
+    /^Contrat.*, CR-\d+$/,
   ]);
   await expectReadable(page);
   await page.getByRole('link', { name: 'Envoyer mes documents' }).click();

@@ -1721,6 +1721,7 @@ it('a request about a contract whose answer is lost is looked for, and told befo
   await expect(page.getByText('DS-1001')).toBeVisible();
   await reloadAndStay(page);
   await expect(page.getByText('DS-1001')).toBeVisible();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Contrat' })).toContainText(/Fonderie Morel, CR-\d/);
   expect((await saverOf(page, BERNARD)).demandes).toHaveLength(2);
 
   await page.goto('/#/rachat');

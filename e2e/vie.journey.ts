@@ -621,7 +621,7 @@ async function lire(page: Page): Promise<string[]> {
     .locator('app-en-cours app-ligne-suivi')
     .evaluateAll((lignes) =>
       lignes.map((ligne) =>
-        [...ligne.querySelectorAll<HTMLElement>('.nom .doux')].reduce(
+        [...ligne.querySelectorAll<HTMLElement>('.nom .doux, .sr')].reduce(
           (texte, { innerText }) => texte.replace(innerText, ''),
           (ligne as HTMLElement).innerText,
         ),

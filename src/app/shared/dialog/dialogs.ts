@@ -268,7 +268,9 @@ export class Dialogs {
       if (isALire) decrire(dialog.id);
       arreter(dialog.id);
       // What comes late stands above the buttons, where the focus had to go: it is read from the title on.
-      if (isAttendu && !isEnAttente(dialog.id)) isAttendu = !lireDuTitre(dialog.id);
+      // Who is at a field already is led nowhere, then or later.
+      if (isAttendu && !isEnAttente(dialog.id))
+        isAttendu = !lireDuTitre(dialog.id) && !document.activeElement?.closest(`#${dialog.id} mat-dialog-content`);
       const isLost = document.activeElement === document.body;
       if (isLost && this.opened.at(-1)?.dialog === dialog) document.getElementById(dialog.id)?.focus();
     });
