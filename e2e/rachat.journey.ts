@@ -330,6 +330,7 @@ it('a home is bought: papers, a notary, one batch of files, and the money leaves
   await goOn(page);
   await expect(page.getByText('À votre notaire').first()).toBeVisible();
   await expect(page.getByText('Votre notaire reçoit')).toBeVisible();
+  await expect(page.getByRole('link', { name: "Recevoir l'argent ailleurs" })).toBeVisible();
   await expectReadable(page);
   await send(page);
   await confirmByCode(page, demo);
@@ -1968,11 +1969,14 @@ it('an event is not spent for money that is available anyway, and the way to tha
   await seulement.uncheck();
   await expect(mixte).toHaveValue('');
   await expect(bloque).toHaveValue('');
-  // So does who had typed available money alone, which comes back.
+  // So it does for who had typed available money alone, which then comes back.
   const disponible = page.getByRole('textbox', { name: /Monétaire/ });
   await disponible.fill('50');
   await seulement.check();
   await expect(mixte).toHaveValue(/^2\s000,00$/);
+  // Also for who has looked at the page before.
+  await page.getByRole('link', { name: 'Retour', exact: true }).click();
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await seulement.uncheck();
   await expect(mixte).toHaveValue('');
   await expect(disponible).toHaveValue('50,00');

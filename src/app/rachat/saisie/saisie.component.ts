@@ -145,6 +145,12 @@ export class RachatSaisieComponent {
     lignes: limiter(this.retenu?.montants ?? {}, this.lignes()),
   });
 
+  /** The amounts before the box was ticked, and then. */
+  private readonly avantCase = signal<Record<'saisies' | 'remplies', Repartition['lignes']>>({
+    saisies: {},
+    remplies: {},
+  });
+
   private readonly montants = computed(() => limiter(this.repartition().lignes, this.lignes()));
   /** What of all would be taxed with the income. */
   private readonly imposables = computed(() => this.provider.getOrdre({ choix: 'TOTAL' }).imposable);
@@ -192,7 +198,7 @@ export class RachatSaisieComponent {
   constructor() {
     // Who comes from the last page to change the amount, and goes back, leaves it as it was.
     if (!this.isEdition && !this.query.get('code')) {
-      this.provider.flux.retenir('retrait', this.choix, this.sansDispo, this.seuils, this.repartition);
+      this.provider.flux.retenir('retrait', this.choix, this.sansDispo, this.seuils, this.repartition, this.avantCase);
       this.repartition.update((saisie) => ({ ...saisie, lignes: limiter(saisie.lignes, this.lignes()) }));
     }
     const ligne = this.lignes().find(({ plan }) => plan.codeDispositifMetier === this.query.get('code'));
@@ -266,21 +272,20 @@ export class RachatSaisieComponent {
     afterNextRender(montrer, { injector: this.injector });
   }
 
-  private avantCase: Record<'saisies' | 'remplies', Repartition['lignes']> = { saisies: {}, remplies: {} };
   /**
    * Ticked, the box fills in all that the event frees, or leaves what was typed of that. Unticked, it gives back what stood there
    * before, but for the amounts that were typed anew.
    */
   protected garderDispo(sansDispo: boolean) {
     const { lignes } = this.repartition();
-    const { saisies, remplies } = this.avantCase;
+    const { saisies, remplies } = this.avantCase();
     this.sansDispo.set(sansDispo);
     let voulues = lignes;
     if (sansDispo) {
       // What was typed may have been of available money alone.
       const isVide = !getSomme(Object.values(limiter(lignes, this.lignes())));
       if (isVide) voulues = Object.fromEntries(this.lignes().map(({ cle, max }) => [cle, max]));
-      this.avantCase = { saisies: lignes, remplies: limiter(voulues, this.lignes()) };
+      this.avantCase.set({ saisies: lignes, remplies: limiter(voulues, this.lignes()) });
     } else {
       const cles = Object.keys({ ...remplies, ...lignes }).filter((cle) => lignes[cle] !== remplies[cle]);
       voulues = { ...saisies, ...Object.fromEntries(cles.map((cle) => [cle, lignes[cle] ?? 0])) };
