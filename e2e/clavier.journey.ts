@@ -194,7 +194,7 @@ test('an address that was changed is said, and the keyboard goes on at its place
   await press(page, button(page, 'Continuer'));
   await signer(page, demo);
   // The button that opened the dialog is gone.
-  await expect.poll(() => suivant(page)).toMatch(/^Envoyer un justificatif\s+: Adresse postale$/);
+  await expect.poll(() => suivant(page)).toMatch(/^Envoyer un justificatif\s*: Adresse postale$/);
 });
 
 test('a new account is said with its documents, and the keyboard goes on at its place', async ({ page, demo }) => {
@@ -325,10 +325,11 @@ test('a dialog that was opened with a tap gives the focus to no field, also wher
   await button(page, 'Retirer cet argent').click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByLabel('Monétaire').fill('100');
-  await button(page, 'Voir ce fonds : Monétaire').click();
+  const fiche = page.getByRole('button', { name: 'Voir ce fonds : Monétaire' });
+  await fiche.click();
   await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).first().click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
-  await expect(button(page, 'Voir ce fonds : Monétaire')).toBeFocused();
+  await expect(fiche).toBeFocused();
 });
 
 test('each page of the help is heard by its own name', async ({ page }) => {

@@ -57,3 +57,15 @@ it('who looks elsewhere from a request goes on where he was, also after a reload
   await goOn(page);
   await expect(page).toHaveURL(/infos-fiscales/);
 });
+
+it('a letter leads back to where it was opened, and what it opens leads back to it', async ({ page }) => {
+  await logInTo(page, '/dispositif/PEE501', '92345678');
+  await page.goto('/#/amed/L-ECH');
+  await goOn(page);
+  await expect(page).toHaveURL(/souhait$/);
+  await page.goto('/#/rachat');
+  for (const adresse of [/souhait$/, /letterIsRead=true$/, /dispositif\/PEE501$/, /dashboard$/]) {
+    await revenir(page);
+    await expect(page).toHaveURL(adresse);
+  }
+});

@@ -125,6 +125,13 @@ const isLoin = ({ reglements = [] }: Operation) =>
 /** Texts that say that regular withdrawals stop, or end sooner. */
 const FIN_RETRAITS = /^(arret|dernier|plus_tot)/;
 
+/** No card has paid: it is cancelled by itself. */
+const isSansCarte = (id: string, { operations = [] }: Saver) =>
+  operations.some(
+    ({ idOpeInd, statut, reglements = [] }) =>
+      idOpeInd === id && statut === 'ANNULE' && reglements.some(({ type }) => type === 'CBQIN'),
+  );
+
 /** The letters that would pay out money of which less is left: of some parts the price is less than a cent. */
 const getLettresReprises = (avant: Saver, apres: Saver) =>
   (avant.operations ?? []).filter((lettre) => {
@@ -560,11 +567,11 @@ const PROMESSES: Record<string, Regle<Suite>> = {
         .filter((id) => dit && faits[id] && !faits[id].startsWith(String(dit)) && !isPilotageEnPartie(id, apres))
         .map((id) => `${String(dit)}: booked on ${faits[id]}`);
     }),
-  'an order can be taken back for as long as was told': ({ ordres, lus, annulation }) =>
+  'an order can be taken back for as long as was told': ({ ordres, lus, annulation, apres }) =>
     ordres.flatMap(({ quand, finAnnulation, operations, details }) =>
       operations
         .flatMap(({ idOpeInd: id }, i) => [finAnnulation, details[i].annulable].map((fin = '') => ({ id, fin })))
-        .filter(({ id, fin }) => /^\d/.test(fin) && id !== annulation?.idOpeInd)
+        .filter(({ id, fin }) => /^\d/.test(fin) && id !== annulation?.idOpeInd && !isSansCarte(id, apres))
         .flatMap(({ id, fin }) =>
           lus
             .filter(({ jour }) => quand <= jour && jour <= enJour(fin))

@@ -550,10 +550,11 @@ test.each([
 });
 
 test('lines of the same name say what differs', () => {
-  const ligne = (plans: string, idEnt: string, nom = 'RACH', fonds?: string) => ({
+  const ligne = (plans: string, idEnt: string, nom = 'RACH', fonds?: string, poches?: string) => ({
     ...getSuivi(uneOperation(), {}),
     nom,
     plans,
+    poches,
     idEnt,
     fonds,
   });
@@ -568,6 +569,8 @@ test('lines of the same name say what differs', () => {
   // A letter that was answered names its plans; the other one has none yet.
   expect(lieux(ligne('PEE', '1'), ligne('', '2'))).toEqual(['PEE, Entreprise 1', 'Entreprise 2']);
   expect(lieux(ligne('PEE', '1', 'ECH', 'A'), ligne('PEE', '1', 'ECH', 'B'))).toEqual(['A', 'B']);
+  const poche = (nom: string) => ligne('PER', '1', 'ARB', undefined, nom);
+  expect(lieux(poche('PER déduit'), poche('PER'), ligne('PEE', '1', 'ARB'))).toEqual(['PER déduit', 'PER', 'PEE']);
   const getCas = (...codes: string[]) =>
     distinguer(
       codes.map((evenement) => ({ ...ligne('PEE', '1'), evenement })),
@@ -657,6 +660,15 @@ test.each<[string, Suivi, Suivi['etat']]>([
   ['a payment of the saver into a contract', contrat('VVL'), 'enregistree'],
   ['the answer to a letter', getSuivi(uneOperation({ type: 'ECHLEG', casDeGestion: 'ECHLEG' }), {}), 'acceptee'],
 ])('nobody reads of a request that was never made: %s', (_, { etat }, expected) => expect(etat).toBe(expected));
+
+test.each<[string, Partial<Operation>, string?]>([
+  ['an answer about savings that fall due', { type: 'ECHLEG', casDeGestion: 'ECHLEG' }, '2027-03-01'],
+  ['an answer about a bonus', { type: 'SOUS', casDeGestion: 'INT' }, '2027-03-01'],
+  ['a letter that waits for one', { type: 'ECHLEG', casDeGestion: 'ECHLEG', statut: 'EN_COURS' }],
+  ['what its letter did without one', { type: 'ECHLEG', casDeGestion: 'ECHLEG', canalValidation: 'DEFAUT' }],
+])('the day on which the saver asked for it: %s', (_, changes, jour) =>
+  expect(getSuivi(uneOperation({ dateDeLaDemande: '2027-03-01', ...changes }), {}).demande?.jour).toBe(jour),
+);
 
 const acheter = (statut: Demande['statut'], rib: string, compromis = 'Recu') =>
   demande(statut, {

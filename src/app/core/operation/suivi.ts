@@ -38,6 +38,8 @@ export interface Suivi {
   idEnt?: string;
   fonds?: string;
   lieu?: string;
+  /** The pockets of these plans. */
+  poches?: string;
   /** The event that releases its money: told as its `cas` in the same way. */
   evenement?: string;
   cas?: string;
@@ -92,8 +94,9 @@ export function distinguer(
     const homonymes = suivis.filter((_, j) => noms[j] === noms[i]);
     const differe = (en: 'plans' | 'idEnt' | 'fonds' | 'evenement') =>
       homonymes.some((autre) => autre[en] !== suivi[en]);
+    const isPoche = homonymes.some(({ plans, poches }) => plans === suivi.plans && poches !== suivi.poches);
     const lieux = [
-      differe('plans') && suivi.plans,
+      isPoche ? suivi.poches : differe('plans') && suivi.plans,
       differe('idEnt') && getEmployeur(suivi.idEnt),
       differe('fonds') && suivi.fonds,
     ];
@@ -158,6 +161,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
   // The employer may offer days where the saver has none.
   const jours = siens === 0 ? ajoutes : siens;
   const { instructions = [], operationCollective: collective } = operation;
+  const citer = (noms: string[]) => [...new Set(noms)].filter(Boolean).join(', ');
   const ajout = getAjout(operation);
   const isRendu = isRembourse(operation);
   // What is paid out is over once it has arrived, not when it is booked.
@@ -175,9 +179,8 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
   const suivi = {
     id: idOpeInd,
     idEnt: operation.idEnt,
-    plans:
-      collective?.titreDispositif1 ??
-      [...new Set(instructions.map((une) => getNomPlan(une)))].filter(Boolean).join(', '),
+    plans: collective?.titreDispositif1 ?? citer(instructions.map((une) => getNomPlan(une))),
+    poches: citer(instructions.map(({ nomDispositif }) => nomDispositif)),
     fonds: collective?.libelleFonds1,
     evenement: operation.codeMotifDeblocage,
     nom: getCleLibelle(operation, 'listes'),

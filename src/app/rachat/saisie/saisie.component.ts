@@ -218,11 +218,10 @@ export class RachatSaisieComponent {
     const isGarde = this.choix() === 'PARTIEL' && this.sansDispo();
     return getImpotPoche(plan, this.provider.deblocages.base()?.codeSousMotif, isGarde);
   }
-  private getGroupe(plan: PlanRachat) {
-    const poche = `rachat#ui.page.rachat.saisie_detail.poche.${getPoche(plan)}`;
-    return [plan.nom, plan.flagDeployePacte && plan.naturePoche && this.translate.transform(poche)]
-      .filter(Boolean)
-      .join(' · ');
+  /** A pocket among others has the name under which the last page sells it; one alone says what it is. */
+  private getGroupe({ nom, nomExact, ...plan }: PlanRachat) {
+    if (nomExact !== nom || !plan.flagDeployePacte || !plan.naturePoche) return nomExact;
+    return `${nom} · ${this.translate.transform(`rachat#ui.page.rachat.saisie_detail.poche.${getPoche(plan)}`)}`;
   }
 
   /** A piloted plan is one line. */
@@ -276,10 +275,11 @@ export class RachatSaisieComponent {
     const { lignes } = this.repartition();
     const { saisies, remplies } = this.avantCase;
     this.sansDispo.set(sansDispo);
-    let voulues: Repartition['lignes'];
+    let voulues = lignes;
     if (sansDispo) {
-      const isVide = !getSomme(Object.values(lignes));
-      voulues = isVide ? Object.fromEntries(this.lignes().map(({ cle, max }) => [cle, max])) : lignes;
+      // What was typed may have been of available money alone.
+      const isVide = !getSomme(Object.values(limiter(lignes, this.lignes())));
+      if (isVide) voulues = Object.fromEntries(this.lignes().map(({ cle, max }) => [cle, max]));
       this.avantCase = { saisies: lignes, remplies: limiter(voulues, this.lignes()) };
     } else {
       const cles = Object.keys({ ...remplies, ...lignes }).filter((cle) => lignes[cle] !== remplies[cle]);

@@ -38,7 +38,7 @@ export class FileUploadComponent {
     });
   }
 
-  /** The name of a document, which describes the field. */
+  /** The name of a document, which is heard with the button. */
   protected readonly idPiece = ({ id }: PieceJointe) => `piece-${this.pack()?.id}-${id}`;
 
   protected onFileChange(champ: HTMLInputElement) {
