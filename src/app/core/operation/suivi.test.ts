@@ -616,8 +616,11 @@ test('withdrawals for one event, asked for on one day, have their reference: eac
   expect(lignes.map(({ precisions }) => precisions!.at(-1)!.reference)).toEqual(['R1', 'R2', undefined, undefined]);
 });
 
+const REGULIER: Partial<Operation> = { type: 'SOUS', casDeGestion: 'VVIND', codeLibelleComm: 'VV_PROG' };
 test.each<[string, Partial<Operation>, string | undefined]>([
   ['an order', retrait, '2026-03-18'],
+  ['the first regular payment', { ...REGULIER, canalValidation: 'INTERNET' }, '2026-03-18'],
+  ['a regular payment that follows', REGULIER, undefined],
   ['a letter that was answered', { type: 'SOUS', casDeGestion: 'INT' }, '2026-03-18'],
   ['a letter that waits', { type: 'SOUS', casDeGestion: 'INT', statut: 'EN_COURS' }, undefined],
   ['a letter that nobody has answered', { type: 'SOUS', casDeGestion: 'INT', canalValidation: 'DEFAUT' }, undefined],

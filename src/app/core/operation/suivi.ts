@@ -151,6 +151,10 @@ const envoyerPapiers = ({ id }: Demande): Action => ({
   params: { reference: String(id) },
 });
 
+/** One of those that come back regularly: nobody has asked for it on its day. */
+const isSuivante = ({ codeLibelleComm = '', canalValidation }: Operation) =>
+  /_PROG$/.test(codeLibelleComm) && !canalValidation;
+
 /** An operation, finished or not. */
 export function getSuivi(operation: Operation, contexte: ContexteOperation): Suivi {
   const { idOpeInd, statut, cetNbJoursTransferables: siens, cetNbJoursTransferablesAbd: ajoutes } = operation;
@@ -182,7 +186,9 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
     nom: getCleLibelle(operation, 'listes'),
     genre: getCleGenre(operation),
     ordre: isRendu ? undefined : ordre,
-    demande: isDemandee(operation) ? { jour: operation.dateDeLaDemande, reference: idOpeInd } : undefined,
+    demande: isDemandee(operation)
+      ? { jour: isSuivante(operation) ? undefined : operation.dateDeLaDemande, reference: idOpeInd }
+      : undefined,
     montant,
     // Nothing changes any more in what is over.
     isEstime: isEstime && !getLigneEtat(etat).isFini,
