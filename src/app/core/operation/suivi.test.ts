@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Demande } from '../demandes';
 import { getJour } from '../utils/dates';
 import { isPassee } from './lettres';
-import { type Operation } from './operation.model';
+import { type Operation, type Reglement } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
 import {
   type ContexteRachat,
@@ -52,7 +52,7 @@ const echue: Partial<Operation> = {
   instructions: [uneInstruction({ type: 'REINV' })],
 };
 const vente = uneInstruction({ indicateurArbitrage: 'Source', dateVlExecution: '2026-03-23' });
-const regle = (type: 'PRELEV' | 'CHQIN' | 'CBQIN', montant: number) => [{ type, nomBeneficiaire: '', montant }];
+const regle = (type: Reglement['type'], montant: number) => [{ type, nomBeneficiaire: '', montant }];
 
 test.each<[string, Partial<Operation>, ContexteRachat, string]>([
   [
@@ -449,6 +449,16 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     { reglements: regle('CBQIN', 50), datePrevComptaFCP: '2026-03-24' },
     {},
     '50 acceptee placement 2026-03-24',
+  ],
+  [
+    'one that is paid back, by card and by cheque',
+    {
+      statut: 'ANNULE',
+      reglements: [...regle('CBQIN', 50), ...regle('CHQIN', 70), ...regle('CBQOUT', 50), ...regle('CHQOUT', 70)],
+      datePrevReglementFCP: '2026-03-24',
+    },
+    {},
+    '120 remboursement date_carte_previsionnel_montant 2026-03-24 date_cheque_previsionnel_montant 2026-03-24',
   ],
   [
     'a letter',
