@@ -1003,11 +1003,12 @@ function getEcartsPrix(
 /** Each fund is rounded. */
 const CENTS = 0.1;
 
-/** What of a switch is available, and will be locked in one of these plans. */
+/** What of a switch will be locked in one of these plans, and was not before. */
 function getRebloque(mouvements: readonly MouvementParts[], plans: readonly string[]): number {
   const bloques = mouvements.filter((un) => !isDisponible(un));
   const [ventes, achats] = [-1, 1].map((sens) => bloques.filter(({ nbParts }) => nbParts * sens > 0));
-  const [vendu, place] = [ventes, achats].map((siens) => getSomme(siens.map(({ montant }) => montant)));
+  const siennes = ventes.filter(({ idDispositif }) => plans.includes(idDispositif));
+  const [vendu, place] = [siennes, achats].map((siens) => getSomme(siens.map(({ montant }) => montant)));
   return achats.every(({ idDispositif }) => plans.includes(idDispositif)) ? Math.max(0, place - vendu) : 0;
 }
 
@@ -1021,7 +1022,7 @@ function getBloqueEnMouvement(
 ): number | undefined {
   const replaces = operations
     .filter(({ type }) => ['ARB', 'ECHLEG'].includes(type))
-    .map(({ idOpeInd, operationAnnulable, instructions = [] }) => {
+    .map(({ idOpeInd, operationAnnulable, datePrevComptaFCP, instructions = [] }) => {
       const { mouvements = [] } = ordres[idOpeInd] ?? {};
       const isVendu = !mouvements.some(({ nbParts }) => nbParts < 0);
       const isCommence = instructions.some(({ indicateurArbitrage, dateVlReel }) => indicateurArbitrage && dateVlReel);
@@ -1032,7 +1033,10 @@ function getBloqueEnMouvement(
           siens.some((plan) => plan.idDispositif === idDispositif && plan.fondsSansRetrait?.includes(idFonds)),
       );
       const isPerdu = !operationAnnulable && (isFerme || (isAilleurs && !isVendu));
-      return { mouvements, isVendu, isEnPartie: isPerdu || (isCommence && !isVendu) };
+      // What the event does not free where it is can only be waited for: in time, and where it will free it.
+      const isVenu = mouvements.some((un) => un.nbParts < 0 && !plans.includes(un.idDispositif) && !isDisponible(un));
+      const isVain = isVenu && (isFerme || !datePrevComptaFCP);
+      return { mouvements, isVendu, isEnPartie: isPerdu || isVain || (isCommence && !isVendu) };
     });
   if (replaces.some(({ isEnPartie }) => isEnPartie)) return undefined;
   const neufs = operations

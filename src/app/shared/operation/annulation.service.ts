@@ -134,9 +134,9 @@ export class AnnulationService {
       change: 'operation',
       fait: direFait(suite),
     });
+    const rendu = issue?.etat === 'accepte' && getVenus(operation).length ? await this.direRendu(operation) : '';
     this.ids.update((ids) => ids.filter((id) => id !== idOpeInd));
     if (issue?.etat === 'accepte') {
-      const rendu = getVenus(operation).length ? await this.direRendu(operation) : '';
       const fait = direFait(`${suite} ${rendu}`.trim());
       if (arret) await this.proposerArret(fait, arret);
       else this.say(fait, true);
