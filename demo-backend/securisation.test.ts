@@ -1,9 +1,11 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Message } from './messages.ts';
+import { REFERENTIELS } from './referentiel.ts';
 import { createServer } from './server.ts';
 
 const LOGIN = '12345678';
 beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
+afterEach(() => void vi.restoreAllMocks());
 
 async function start(securisation: 'sms' | 'motDePasse' = 'sms', cloneur?: string) {
   const { app, demo } = await createServer();
@@ -101,4 +103,17 @@ test('an order stands in the list and the journal, and can be cancelled until it
   expect((await call('GET', '/api/individu/evenements?categoriePortail=OPERATION')).json().evenementsDto).toHaveLength(
     2,
   );
+});
+
+test('what is asked for without a proof, and repeated at once, is one request; asked for again it is another one', async () => {
+  const { call, demo } = await start();
+  const { idSousMotif } = REFERENTIELS.find(({ codeSousMotif }) => codeSousMotif === 'GED_TRSF_VEK_PER_PERCOL')!;
+  const depart = Date.now();
+  const demander = async (secondes: number) => {
+    vi.spyOn(Date, 'now').mockReturnValue(depart + secondes * 1_000);
+    return (await call('POST', `/api/individu/transfert/${idSousMotif}`, {})).statusCode;
+  };
+  // Savings from two banks, without any paper yet.
+  expect([await demander(0), await demander(1), await demander(20)]).toEqual([200, 200, 200]);
+  expect(demo.savers.get(LOGIN)!.demandes).toHaveLength(2);
 });

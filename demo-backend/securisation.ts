@@ -123,12 +123,12 @@ export function soumettre<T>(demo: Demo, request: FastifyRequest, ordre: (saver:
   return reponse;
 }
 
-/** For so long the same call is the one that a browser repeats. */
-const REPETITION = 60_000;
+/** For so long the same call is the one that a browser repeats: it does so at once, and nobody asks for the same as quickly. */
+const REPETITION = 10_000;
 
 /**
  * For what is asked for without a proof: a browser repeats by itself a call whose answer was cut off. The same call
- * within a minute is that one, gets the same answer, and opens nothing. Outside /api there is no saver.
+ * right after it is that one, gets the same answer, and opens nothing. Outside /api there is no saver.
  */
 export function uneFois<T>(demo: Demo, request: FastifyRequest, demande: (saver: Saver) => T): T {
   const saver = request.saver!;

@@ -101,6 +101,8 @@ test('part of one support goes to two others, and the journal shows it', async (
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   await expectReadable(page);
   await confirm(page);
+  const phrase = /Contrat de retraite, Versements volontaires\s: 1\s460,00\s€ quittent/;
+  await expect(page.getByRole('dialog')).toContainText(phrase);
   await page.getByLabel('Code envoyé').fill('000000');
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.getByRole('dialog').getByRole('alert')).toContainText("n'est pas le bon");

@@ -197,7 +197,7 @@ it('money of two dates goes to two funds, and the home screen shows it', async (
   await expect(page).not.toHaveURL(/recapitulatif/);
 });
 
-it('who moves money out of one of several pockets reads which, up to the order', async ({ page }) => {
+it('who moves money out of one of several pockets reads which, also once it is sent', async ({ page, demo }) => {
   await logInTo(page, '/arbitrage', MARTHE);
   await page.getByRole('radio', { name: /versements déduits/ }).check();
   await goOn(page);
@@ -208,6 +208,27 @@ it('who moves money out of one of several pockets reads which, up to the order',
   await page.getByRole('button', { name: /^Tout ici.*Monétaire/ }).click();
   await goOn(page);
   const phrase = 'quittent « Obligations Europe, PER collectif, versements déduits » pour « Monétaire »';
+  await expect.poll(() => read(page)).toContain(phrase);
+  await page.getByLabel("J'ai lu les documents").check();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByRole('listitem').filter({ hasText: 'Vous vendez' })).toContainText('Versements déduits');
+});
+
+it('who moves money into one of several pockets signs which', async ({ page }) => {
+  await logInTo(page, '/arbitrage', MARTHE);
+  await page.getByRole('radio', { name: /^PEE.*Ateliers du Lac/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: /Monétaire/ }).check();
+  await goOn(page);
+  await page.getByRole('link', { name: 'Placer dans un autre plan' }).click();
+  await page.getByRole('button', { name: 'Effacer : PEE' }).click();
+  await page.getByRole('button', { name: /^Tout ici.*PER collectif/ }).click();
+  await goOn(page);
+  await page.getByRole('button', { name: /^Tout ici.*Obligations Europe/ }).click();
+  await goOn(page);
+  const phrase = 'pour « Obligations Europe, PER collectif, versements de votre entreprise »';
   await expect.poll(() => read(page)).toContain(phrase);
 });
 

@@ -142,7 +142,7 @@ it('the home tells where each order stands, and first what waits for the saver',
   await expect(lignes).toHaveCount(4);
   const dire = async (n: number) => (await lignes.nth(n).innerText()).replace(/[\u00a0\u202f\s]+/g, ' ');
   expect(await dire(0)).toMatch(
-    /^Retrait Achat de la résidence principale environ 2 500,00 € Attend vos justificatifs Demandé le \d.* \d+ Envoyer mes justificatifs : Achat de la résidence principale$/,
+    /^Retrait Achat de la résidence principale environ 2 500,00 € Attend vos justificatifs Demandé le \d.* \d+ Envoyer mes justificatifs : Retrait Achat de la résidence principale Demandé le \d.* \d+$/,
   );
   expect(await dire(1)).toMatch(
     /^Changement de fonds environ 500,00 € Demande acceptée Vente de vos parts au prix du \d.* Demandé le \d/,

@@ -53,6 +53,32 @@ test.describe('the papers of a pending request', () => {
   };
   const etatCivil = { activites: [{ etatCivil: {}, piecesJustif: [piece] }] };
 
+  it('of two transfers from banks: the reference leads from the home to the one that is given up', async ({
+    page,
+    demo,
+  }) => {
+    const type = 'GED_TRSF_VEK_PER_PERCOL';
+    const activites = [{ codeSousMotif: type, piecesJustif: piecesAttendues(type) }];
+    const demandes = ['DS-1001', 'DS-1002'].map((referenceDS) => ({
+      ...nom,
+      id: referenceDS,
+      referenceDS,
+      type,
+      activites,
+    }));
+    await demo.putSaver(CAMILLE, { demandes } as object);
+    await logIn(page, CAMILLE);
+    await page.getByRole('link', { name: /PER individuel.*DS-1002/s }).click();
+    await expect(page.getByRole('main')).toContainText('DS-1002');
+    await button(page, 'Annuler ma demande').click();
+    const dialog = page.getByRole('dialog');
+    await expect(dialog).toContainText('DS-1002');
+    await dialog.getByRole('button', { name: 'Annuler ma demande' }).click();
+    await expect(page.getByText('Votre demande est annulée')).toBeVisible();
+    const { demandes: restent }: Saver = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+    expect(restent?.map(({ id }) => id)).toEqual(['DS-1001']);
+  });
+
   it('of a transfer leave from an advisor too, others do not', async ({ page, demo }) => {
     const transfert = { codeSousMotif: 'GED_TRSF_VEK_ES', piecesJustif: piecesAttendues('GED_TRSF_VEK_ES') };
     await demo.putSaver(CAMILLE, {
@@ -1174,7 +1200,9 @@ test('savings go into the plans or into the contract: each page says where, and 
 }) => {
   await logInTo(page, '/demande-transfert-entrant', YANIS);
   await page.getByText('Vous avez déjà demandé un transfert').click();
-  await expect(page.getByRole('listitem').filter({ hasText: "Depuis un plan d'une autre" })).toContainText('En cours');
+  await expect(page.getByRole('listitem').filter({ hasText: "Depuis un plan d'une autre" })).toContainText(
+    /Référence DS-3045.*En cours/s,
+  );
   await page.getByRole('radio', { name: /Dans votre contrat de retraite/ }).check();
   await expect(page.getByText('ira sur le contrat CR-7006')).toBeVisible();
   await page.getByRole('radio', { name: /Dans vos plans/ }).check();
@@ -1293,6 +1321,7 @@ test('one paper of four: the others are named, and sent later', async ({ page })
     "Relevé d'identité bancaire",
     'Livret de famille',
     /DS-1000/,
+    /^Contrat.*, CR-\d+$/,
   ]);
   await expectReadable(page);
   await page.getByRole('link', { name: 'Envoyer mes documents' }).click();

@@ -5,6 +5,7 @@ import {
   enLettres,
   expect,
   expectAccessible,
+  expectReadable,
   expectSaid,
   it,
   logIn,
@@ -131,6 +132,7 @@ test('funds sort by a figure, and the other funds of the plan join them', async 
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Obligations Europe');
   await page.reload();
   await expect(page.getByText('Performances passées', { exact: true })).toBeVisible();
+  await expectReadable(page);
 });
 
 it('on a phone each figure of a fund says what it is', async ({ page }) => {
@@ -467,6 +469,11 @@ it('a plan that the saver does not have, a part that the plan has not, and one t
   await expect(page.getByRole('button', { name: 'Montant' })).toHaveCount(0);
 });
 
+it('the page about a part of a contract names the contract', async ({ page }) => {
+  await logInTo(page, '/dispositif/ART83502/pilotee/9201', '23456781');
+  await expect.poll(() => read(page)).toMatch(/Versements obligatoires\s+Contrat de retraite, Fonderie Morel/);
+});
+
 it('the questions of a plan come when they are opened, and say when they fail', async ({ page, demo }) => {
   await logInTo(page, '/dispositif/PEE501');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
@@ -532,6 +539,7 @@ it('a new risk reaches each pocket that is shown, and the page names those that 
   await dialog.getByLabel('Quel risque').selectOption('Prudent');
   await dialog.getByRole('button', { name: 'Continuer' }).click();
   await expect(dialog).toContainText(/3.100,00.€ sont placés/);
+  await expect(dialog).toContainText(/proposé pour .\sPER collectif, cotisations\s.\s: rien n'y change/);
   await demo.fault({ path: '/optionsPilotage/dispositif/6102', status: 422 });
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
   await expect(dialog.getByRole('alert')).toContainText('enregistré pour « PER collectif, épargne salariale »');

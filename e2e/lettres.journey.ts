@@ -188,8 +188,9 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page).toHaveURL(/L-INT\/lettre$/);
   await page.getByRole('link', { name: 'Continuer' }).click();
   await page.getByRole('button', { name: 'Continuer' }).click();
-  // The first answer is gone.
-  await expect(page.getByLabel('Je reçois')).toHaveValue('');
+  // Who wants only other funds is paid as before.
+  await expect(page.getByLabel('Je reçois')).toHaveValue('600,00');
+  await page.getByLabel('Je reçois').fill('');
   await goOn(page);
   await goOn(page);
   await goOn(page);
@@ -1685,6 +1686,65 @@ test('days pass: what nobody answered follows its default, and what is paid out 
   await logIn(page, LEO);
   await expect(suivi('Fin de blocage')).toBeVisible();
   await expect(suivi('Participation')).toHaveCount(0);
+});
+
+it('where the employer has written nothing, the letter begins with its amount, and the way back leads there once', async ({
+  page,
+  demo,
+}) => {
+  const { operations = [] } = await getLeo(page);
+  const sansMot = { motEntreprise: undefined, encarts: undefined };
+  await demo.putSaver(LEO, {
+    operations: operations.map((operation) => ({
+      ...operation,
+      operationCollective: { ...operation.operationCollective!, ...sansMot },
+    })),
+  });
+  await logInTo(page, '/operations', LEO);
+  for (const lettre of ['Fin de blocage', 'Jours à placer']) {
+    await page.getByRole('link', { name: lettre }).click();
+    await page.getByRole('button', { name: 'Continuer' }).click();
+    for (const titre of [lettre, 'Mes opérations']) {
+      await page.getByRole('link', { name: 'Retour', exact: true }).click();
+      await expect(page.getByRole('heading', { level: 1 })).toContainText(titre);
+    }
+  }
+});
+
+it('who keeps money that can only be locked again reads so beside the amount', async ({ page }) => {
+  await logIn(page, NADIA);
+  await ouvrir(page, 'amed/N-ECH-2');
+  const perte = page.getByText(/disponibles aujourd'hui seront bloqués/);
+  await expect(perte).toContainText('900,00');
+  await page.getByLabel('Je reçois').fill('500');
+  await expect(perte).toContainText('400,00');
+  await page.getByLabel('Je reçois').fill('900');
+  await expect(perte).toHaveCount(0);
+});
+
+it('who was to be paid money that falls due, and changes the answer, does not lock it by going on', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, NADIA);
+  await ouvrir(page, 'amed/N-ECH-1');
+  for (const [recu, champ, valeur] of [
+    ['1000', "J'épargne", ''],
+    ['400', 'Je reçois', /^400,/],
+  ] as const) {
+    await page.getByLabel('Je reçois').fill(recu);
+    while (!page.url().endsWith('validation')) await goOn(page);
+    await confirmer(page, demo);
+    await expect(page).toHaveURL(/synthese$/);
+    // Its price has changed since.
+    await demo.jour({ jours: 7 });
+    await logInTo(page, '/amed/N-ECH-1', NADIA);
+    await page.getByRole('button', { name: 'Changer mon choix' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+    await expect(page.getByText("Aucun choix n'est enregistré")).toBeVisible();
+    await page.getByRole('button', { name: 'Continuer' }).click();
+    await expect(page.getByLabel(champ)).toHaveValue(valeur);
+  }
 });
 
 it('who moves or withdraws money that a letter was to pay reads that the letter pays it no more', async ({

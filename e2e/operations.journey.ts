@@ -603,7 +603,12 @@ it('a payment is cancelled once its cheque has come: how and when that comes bac
   await ligne.getByRole('button').first().click();
   await page.getByRole('button', { name: 'Annuler cette opération' }).click();
   await expect(page.getByText('Les 12,00 € ne seront pas prélevés.')).toBeVisible();
+  // It is not offered again until the day has come on which the money leaves.
+  await demo.fault({ path: `/api/operation/${venu.idOpeInd}$`, method: 'GET', delay: 60_000 });
   await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  await expect(ligne).toContainText('Annulée');
+  await expect(page.getByRole('button', { name: 'Annuler cette opération' })).toHaveCount(0);
+  await demo.repair();
   const jours = ["Envoi d'un chèque de 100,00 €", enLettres(joursOuvresApres(jour(), 2))];
   const rendu = page.getByText("C'est annulé : Versement");
   for (const dit of ['Les 100,00 € déjà payés vous sont rendus par chèque', ...jours])

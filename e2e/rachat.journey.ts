@@ -330,6 +330,7 @@ it('a home is bought: papers, a notary, one batch of files, and the money leaves
   await goOn(page);
   await expect(page.getByText('À votre notaire').first()).toBeVisible();
   await expect(page.getByText('Votre notaire reçoit')).toBeVisible();
+  await expect(page.getByRole('link', { name: "Recevoir l'argent ailleurs" })).toBeVisible();
   await expectReadable(page);
   await send(page);
   await confirmByCode(page, demo);
@@ -1720,6 +1721,7 @@ it('a request about a contract whose answer is lost is looked for, and told befo
   await expect(page.getByText('DS-1001')).toBeVisible();
   await reloadAndStay(page);
   await expect(page.getByText('DS-1001')).toBeVisible();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Contrat' })).toContainText(/Fonderie Morel, CR-\d/);
   expect((await saverOf(page, BERNARD)).demandes).toHaveLength(2);
 
   await page.goto('/#/rachat');
@@ -1967,9 +1969,19 @@ it('an event is not spent for money that is available anyway, and the way to tha
   await seulement.uncheck();
   await expect(mixte).toHaveValue('');
   await expect(bloque).toHaveValue('');
+  // So it does for who had typed available money alone, which then comes back.
+  const disponible = page.getByRole('textbox', { name: /Monétaire/ });
+  await disponible.fill('50');
+  await seulement.check();
+  await expect(mixte).toHaveValue(/^2\s000,00$/);
+  // Also for who has looked at the page before.
+  await page.getByRole('link', { name: 'Retour', exact: true }).click();
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await seulement.uncheck();
+  await expect(mixte).toHaveValue('');
+  await expect(disponible).toHaveValue('50,00');
   await bloque.fill('900');
   // What it takes off comes back with it, but for what was typed meanwhile.
-  const disponible = page.getByRole('textbox', { name: /Monétaire/ });
   await disponible.fill('50');
   await mixte.fill('2100');
   await seulement.check();
@@ -2794,9 +2806,9 @@ it('each pocket of a plan stands for itself, and what is held back says until wh
   const poches = new RegExp(
     [
       // An accident of life frees them of the tax that they would have.
-      'Vos versements déduits des impôts 900,00 €( possibles)? Sans impôt sur le revenu Questions fréquentes : PER collectif · .* Obligations Europe',
-      'Vos versements non déduits 200,00 €( possibles)? Sans impôt sur le revenu Questions fréquentes : PER collectif · .* Obligations Europe',
-      'Cotisations de retraite 600,00 €( possibles)? Questions fréquentes : PER collectif · .* Obligations Europe',
+      'PER collectif, versements déduits 900,00 €( possibles)? Sans impôt sur le revenu Questions fréquentes : .* Obligations Europe',
+      'PER collectif, versements non déduits 200,00 €( possibles)? Sans impôt sur le revenu Questions fréquentes : .* Obligations Europe',
+      'PER collectif, cotisations obligatoires 600,00 €( possibles)? Questions fréquentes : .* Obligations Europe',
     ].join('.*'),
   );
   await page.getByRole('radio', { name: /^Tout/ }).first().check();
@@ -2806,8 +2818,8 @@ it('each pocket of a plan stands for itself, and what is held back says until wh
   await expect(page.getByText(/avec vos revenus|Impôt sur vos gains/)).toHaveCount(0);
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await expect.poll(() => read(page)).toMatch(poches);
-  await page.getByRole('button', { name: /^Tout prendre : PER collectif .* déduits des impôts$/ }).click();
-  await expect.poll(() => read(page)).toMatch(/Total 900,00 €.*déduits des impôts 900,00 € sur 900,00 € possibles/);
+  await page.getByRole('button', { name: /^Tout prendre : PER collectif, versements déduits$/ }).click();
+  await expect.poll(() => read(page)).toMatch(/Total 900,00 €.*versements déduits 900,00 € sur 900,00 € possibles/);
   await expectReadable(page);
   await goOn(page);
   await expect

@@ -1694,6 +1694,42 @@ it('the payment that earns most takes the place of what was typed for its plan, 
     .toContain('Votre entreprise ajoute 577,92 € : 1 767,92 € arrivent dans vos plans');
 });
 
+it('where two plans share what the employer adds, no amount of one of them is said to earn all', async ({
+  page,
+  demo,
+}) => {
+  await resterDansLAnnee(demo);
+  const { plans } = await saver(page);
+  const [pee] = plans;
+  await demo.putSaver(LUCIE, {
+    plans: [pee, { ...pee, idDispositif: '9501', codeDispositifMetier: 'PEI', libelleDispositifMetier: 'PEI' }],
+  });
+  const proposer = ({ idDispositif, libelleDispositifMetier = '' }: Partial<Plan>) => {
+    const nom = { idDispositif, libelleDispositifMetier, titreDispositif: libelleDispositifMetier };
+    return {
+      ...nom,
+      typeDispositif: 'PEE',
+      idRegle: 'R1',
+      mtVersement: 500,
+      mtAbondement: 300,
+      mtAbondementNet: 270.9,
+    };
+  };
+  for (const [versement, dit] of [
+    [[proposer(pee)], 1],
+    [[proposer(pee), proposer({ idDispositif: '9501', libelleDispositifMetier: 'PEI' })], 0],
+  ] as const) {
+    await demo.fault({ path: 'optimisationVersement', status: 200, body: { versement } });
+    await logInTo(page, '/versement', LUCIE);
+    await ouvrir(page, EPARGNE);
+    await goOn(page);
+    await page.getByLabel(/^PEE/).fill('800');
+    await expect(page.getByText('270,90')).toHaveCount(versement.length);
+    await expect(page.getByText("n'ajoute rien au-delà de 500,00")).toHaveCount(dit);
+    await demo.repair();
+  }
+});
+
 it('what the employer adds can not be checked: the pages that tell it say so, and a new try brings it back', async ({
   page,
   demo,

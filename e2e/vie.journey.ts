@@ -613,7 +613,7 @@ function enChiffres(date: string) {
   return date.split('-').reverse().join('/');
 }
 
-/** The lines under way, on the home or in the journal, without the place that tells those of one name apart, and their day. */
+/** The lines under way, on the home or in the journal, without what tells those of one name apart: their place, day and reference. */
 async function lire(page: Page): Promise<string[]> {
   const autres = page.getByRole('button', { name: /^Voir (l'autre|les \d+ autres) demande/ });
   if (await autres.isVisible()) await autres.click();
@@ -621,7 +621,7 @@ async function lire(page: Page): Promise<string[]> {
     .locator('app-en-cours app-ligne-suivi')
     .evaluateAll((lignes) =>
       lignes.map((ligne) =>
-        [...ligne.querySelectorAll<HTMLElement>('.nom .doux')].reduce(
+        [...ligne.querySelectorAll<HTMLElement>('.nom .doux, .sr')].reduce(
           (texte, { innerText }) => texte.replace(innerText, ''),
           (ligne as HTMLElement).innerText,
         ),
@@ -630,7 +630,8 @@ async function lire(page: Page): Promise<string[]> {
   return lignes.map((texte) =>
     texte
       .replace(/\s+/g, ' ')
-      .replace(/ Demandé le \S+ \S+ \d{4}/, '')
+      .replace(/ Demandé le \S+ \S+ \d{4}( Référence \S+)?/, '')
+      .trim()
       .replace(/ \+ .*entreprise$/, ''),
   );
 }

@@ -125,12 +125,11 @@ const isLoin = ({ reglements = [] }: Operation) =>
 /** Texts that say that regular withdrawals stop, or end sooner. */
 const FIN_RETRAITS = /^(arret|dernier|plus_tot)/;
 
-/** No card has paid: it is cancelled by itself. */
-const isSansCarte = (id: string, { operations = [] }: Saver) =>
-  operations.some(
-    ({ idOpeInd, statut, reglements = [] }) =>
-      idOpeInd === id && statut === 'ANNULE' && reglements.some(({ type }) => type === 'CBQIN'),
-  );
+/** No card has paid: it is cancelled by itself, and nothing goes back. */
+const isSansCarte = (id: string, { operations = [] }: Saver) => {
+  const { statut, reglements = [] } = operations.find(({ idOpeInd }) => idOpeInd === id) ?? {};
+  return statut === 'ANNULE' && reglements.length > 0 && reglements.every(({ type }) => type === 'CBQIN');
+};
 
 /** The letters that would pay out money of which less is left: of some parts the price is less than a cent. */
 const getLettresReprises = (avant: Saver, apres: Saver) =>
@@ -637,13 +636,17 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     lus.flatMap(({ jour, oublis }) => oublis.map((oubli) => `${jour}, ${oubli}`)),
   '"the employer can still add" can be earned, by a payment given today': ({ lus }) =>
     lus.filter(({ ajoutPerdu }) => ajoutPerdu).map(({ jour, ajoutPerdu }) => `${ajoutPerdu} on ${jour}`),
-  'what can be taken back is, and moves nothing any more': ({ annulation, apres }) => {
+  'what can be taken back is, and moves nothing any more but what had been paid, which goes back': ({
+    annulation,
+    apres,
+  }) => {
     if (!annulation) return false;
-    const { idOpeInd, statut = '' } = annulation;
+    const { idOpeInd, statut = '', venu } = annulation;
     const operation = apres.operations?.find((une) => une.idOpeInd === idOpeInd);
     // A letter waits for another answer: without one its default holds.
     const isRepris = statut === 'EN_COURS' || (statut === 'ANNULE' && operation?.statut === 'ANNULE');
-    const isParti = statut === 'ANNULE' && operation?.reglements?.some(({ dateEmission }) => dateEmission);
+    const partis = (operation?.reglements ?? []).filter(({ dateEmission }) => dateEmission);
+    const isParti = statut === 'ANNULE' && getSomme(partis.map(({ montant }) => montant)) !== venu;
     return (!isRepris || isParti || !!apres.ordres?.[idOpeInd]) && { annulation, operation };
   },
   'an event that is used up by another withdrawal is told as such': ({ annulation, apres }) => {
@@ -1000,11 +1003,12 @@ function getEcartsPrix(
 /** Each fund is rounded. */
 const CENTS = 0.1;
 
-/** What of a switch is available, and will be locked in one of these plans. */
+/** What of a switch will be locked in one of these plans, and was not before. */
 function getRebloque(mouvements: readonly MouvementParts[], plans: readonly string[]): number {
   const bloques = mouvements.filter((un) => !isDisponible(un));
   const [ventes, achats] = [-1, 1].map((sens) => bloques.filter(({ nbParts }) => nbParts * sens > 0));
-  const [vendu, place] = [ventes, achats].map((siens) => getSomme(siens.map(({ montant }) => montant)));
+  const siennes = ventes.filter(({ idDispositif }) => plans.includes(idDispositif));
+  const [vendu, place] = [siennes, achats].map((siens) => getSomme(siens.map(({ montant }) => montant)));
   return achats.every(({ idDispositif }) => plans.includes(idDispositif)) ? Math.max(0, place - vendu) : 0;
 }
 
@@ -1018,7 +1022,7 @@ function getBloqueEnMouvement(
 ): number | undefined {
   const replaces = operations
     .filter(({ type }) => ['ARB', 'ECHLEG'].includes(type))
-    .map(({ idOpeInd, operationAnnulable, instructions = [] }) => {
+    .map(({ idOpeInd, operationAnnulable, datePrevComptaFCP, instructions = [] }) => {
       const { mouvements = [] } = ordres[idOpeInd] ?? {};
       const isVendu = !mouvements.some(({ nbParts }) => nbParts < 0);
       const isCommence = instructions.some(({ indicateurArbitrage, dateVlReel }) => indicateurArbitrage && dateVlReel);
@@ -1029,7 +1033,10 @@ function getBloqueEnMouvement(
           siens.some((plan) => plan.idDispositif === idDispositif && plan.fondsSansRetrait?.includes(idFonds)),
       );
       const isPerdu = !operationAnnulable && (isFerme || (isAilleurs && !isVendu));
-      return { mouvements, isVendu, isEnPartie: isPerdu || (isCommence && !isVendu) };
+      // What the event does not free where it is can only be waited for: in time, and where it will free it.
+      const isVenu = mouvements.some((un) => un.nbParts < 0 && !plans.includes(un.idDispositif) && !isDisponible(un));
+      const isVain = isVenu && (isFerme || !datePrevComptaFCP);
+      return { mouvements, isVendu, isEnPartie: isPerdu || isVain || (isCommence && !isVendu) };
     });
   if (replaces.some(({ isEnPartie }) => isEnPartie)) return undefined;
   const neufs = operations

@@ -128,6 +128,12 @@ export class ArbitragePerProvider {
     return isSeul ? plans : parts;
   });
   private readonly plan = computed(() => this.parts().at(0));
+  /** Which money it is, for who has several contracts, or parts of one. */
+  private readonly nomExact = computed(() =>
+    this.parts().length === 1
+      ? this.plan()!.nomExact
+      : [this.plan()?.nom, this.compartiment()?.libelleCompartiment].filter(Boolean).join(', '),
+  );
   readonly libelle = computed(() =>
     [
       this.compartiment()?.libelleCompartiment,
@@ -237,27 +243,29 @@ export class ArbitragePerProvider {
     return this.type() + (this.type() === 'PAR' || montant ? '' : '_inconnu');
   }
   private getPhrase({ montant, source, gestion, placements }: PrevisionPer): Texte {
-    const phrase = {
-      key: `arbitrage#ui.page.arbitrage.pel.phrase.${this.getCas(montant)}`,
-      interpolation: {
-        montant: this.format.transform(montant, 'amount'),
-        part: this.format.transform(this.reponses().source?.pourcentage, 'percent'),
-        source: this.format.transform([source], 'noms'),
-        gestion: this.format.transform([gestion], 'noms'),
-        cibles: this.format.transform(
-          placements.map(({ nomSupport, part }) =>
-            this.type() === 'ARB' || part === 100
-              ? nomSupport
-              : `${nomSupport} (${this.format.transform(part, 'percent')}\u00a0%)`,
-          ),
-          'noms',
+    const cle = 'arbitrage#ui.page.arbitrage.pel.phrase.';
+    const ordre = this.translate.transform(cle + this.getCas(montant), {
+      montant: this.format.transform(montant, 'amount'),
+      part: this.format.transform(this.reponses().source?.pourcentage, 'percent'),
+      source: this.format.transform([source], 'noms'),
+      gestion: this.format.transform([gestion], 'noms'),
+      cibles: this.format.transform(
+        placements.map(({ nomSupport, part }) =>
+          this.type() === 'ARB' || part === 100
+            ? nomSupport
+            : `${nomSupport} (${this.format.transform(part, 'percent')}\u00a0%)`,
         ),
-      },
+        'noms',
+      ),
+    });
+    const phrase = {
+      key: `${cle}lieu`,
+      interpolation: { lieu: this.nomExact(), ordre: ordre.charAt(0).toLowerCase() + ordre.slice(1) },
     };
     const quitte = this.quitte();
     if (!quitte?.phrase) return phrase;
     return {
-      key: `arbitrage#ui.page.arbitrage.pel.phrase.${quitte.phrase}`,
+      key: cle + quitte.phrase,
       interpolation: { ...quitte.interpolation, phrase: this.translate.transform(phrase.key, phrase.interpolation) },
     };
   }
@@ -316,7 +324,7 @@ export class ArbitragePerProvider {
     }).pipe(
       map((recus) =>
         getPrevisionPer(reponses, {
-          compartiment: (this.parts().length === 1 && this.plan()?.nomExact) || compartiment.libelleCompartiment,
+          compartiment: this.nomExact(),
           gestion: getLibelleGestion(reponses, recus.gestions, (profil) => this.profils.transform(profil)),
           tenus: getSupportsTenus(recus.stocks, this.parts()),
           placements: recus.placements,

@@ -301,7 +301,8 @@ export class ArbitrageProvider {
     const quittes = this.depart()?.dispositifs.map(({ idDispositif }) => idDispositif);
     // Several plans, or pockets of one, may take the same fund, and the money may leave its own.
     const cibles = arrivees.flatMap(({ fonds, profil, libelle, idDispositif = '' }) => {
-      const lieu = arrivees.length > 1 || !quittes?.includes(idDispositif) ? `, ${libelle}` : '';
+      const tenu = plans.find((plan) => plan.idDispositif === idDispositif);
+      const lieu = arrivees.length > 1 || !quittes?.includes(idDispositif) ? `, ${tenu?.nomExact ?? libelle}` : '';
       const noms = fonds?.map(({ libelleFonds }) => libelleFonds) ?? [this.profils.nommer(profil)];
       return noms.map((nom) => nom + lieu);
     });

@@ -12,8 +12,8 @@ import { ArbitrageProvider } from './arbitrage.provider';
       <trad [key]="'arbitrage#ui.page.arbitrage.accueil.' + plan.texte" [interpolation]="{ plan: plan.nom }" />
       @if (plan.action) {
         &ngsp;<a [routerLink]="['/dispositif', plan.codeDispositifMetier, 'pilotee', plan.idDispositif]"
-          ><trad [key]="plan.action"
-        /></a>
+          ><trad [key]="plan.action" /><span class="sr">&nbsp;: {{ plan.nom }}</span></a
+        >
       }
     </p>
   }`,

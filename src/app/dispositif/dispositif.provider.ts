@@ -33,6 +33,11 @@ export class DispositifsProvider {
   /** As the frame knows them, with the orders. Absent while no plans are loaded. */
   readonly cartes = signal<Carte[] | undefined>(undefined);
   readonly carte = computed(() => this.cartes()?.find((carte) => carte.codeDispositifMetier === this.code()));
+  /** What stands beneath the name of one of its funds, or parts: the plan, unless that name says it, and its employer. */
+  situer(nom = ''): string {
+    const { libelleCarte, nomEntreprise } = this.carte()!;
+    return nom.includes(libelleCarte) ? nomEntreprise : `${libelleCarte}, ${nomEntreprise}`;
+  }
   /** Way back to the plan. */
   readonly lien = computed(() => ['/dispositif', this.code()]);
   readonly famille = computed(() => getFamilleAffichee(this.carte()));

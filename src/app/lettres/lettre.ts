@@ -17,7 +17,14 @@ import {
   type Operation,
   OperationService,
 } from '@app/core/operation';
-import { getJourPrevu, getLimite, getPageBulletin, isLimitePassee, isSansReponse } from '@app/core/operation/lettres';
+import {
+  getJourPrevu,
+  getLimite,
+  getPageBulletin,
+  hasLettre,
+  isLimitePassee,
+  isSansReponse,
+} from '@app/core/operation/lettres';
 import { OffreLettreService } from '@app/core/operation/offre-lettre.service';
 import { type OptionsPaiement, RachatService } from '@app/core/rachat';
 import { getAujourdhui, getJour, isJour } from '@app/core/utils/dates';
@@ -291,6 +298,9 @@ export class Lettre {
     const segments = ['/', this.page, this.id(), ...page.split('/').filter(Boolean)];
     return this.router.serializeUrl(this.router.createUrlTree(segments, { queryParams }));
   }
-  /** The home, once the letter was read. */
-  readonly accueil = computed(() => this.adresse('', { letterIsRead: true }));
+  /** The home, once the letter was read. Without one it has a single address: the way back leads there once. */
+  readonly accueil = computed(() => {
+    const operation = this.operation();
+    return this.adresse('', operation && !hasLettre(operation) ? {} : { letterIsRead: true });
+  });
 }

@@ -153,10 +153,12 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
     const isExemple = untracked(() => this.tenue.isConnue(destination.fonds));
     return this.reponses().fonds?.[destination.cle] ?? this.proposer(destination, undefined, isExemple);
   }
-  /** What the saver's erased answer had there: in a piloted plan, in all of its funds. */
+  /** The saver's answer that was erased. */
+  readonly efface = computed(() => this.effaces.lire(this.lettre.id()));
+  /** What it had there: in a piloted plan, in all of its funds. */
   private getAvant(fond: SupportLettre): number {
     const siens: readonly Partial<SupportLettre>[] = fond.aLire ?? [fond];
-    const lignes = this.effaces.getLignes(this.lettre.id()).filter((ligne) =>
+    const lignes = this.efface().lignes.filter((ligne) =>
       siens.some(({ idInstruction, idFonds }) =>
         // Savings that fall due can go into one fund in two ways.
         idInstruction

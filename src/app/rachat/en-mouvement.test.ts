@@ -133,6 +133,28 @@ test.each([
 });
 
 test.each([
+  ['can wait for it', undefined, 'PER', [[100, 'attendre']]],
+  ['has nothing to do with what comes too late', new Date('2027-01-05'), 'PER', []],
+  ['has nothing to do with what stays there', undefined, 'PEE', []],
+])('locked money leaves a plan that an event does not free, which %s', (_, fin, idDispositif, attendu) => {
+  const ligne = { type: 'ARB', idFonds: 'A', nombreDeParts: 10, derniereVl: 10, montantNet: 100 };
+  const instructions = [
+    { ...ligne, indicateurArbitrage: 'Source', idDispositif: 'PEE', dateEcheance: '2030-06-01' },
+    { ...ligne, indicateurArbitrage: 'Cible', idDispositif, typeDispositif: idDispositif === 'PER' ? 'PERCO' : 'PEE' },
+  ];
+  const operation = {
+    ...{ type: 'ARB', statut: 'FIN_SAISIE', operationAnnulable: true },
+    ...{ datePrevComptaFCP: JOUR, instructions },
+  } as Operation;
+  const [pee, per] = ['PEE', 'PER'].map(
+    (id) => ({ idDispositif: id, positionsSalarieFondsDto: [] }) as unknown as Plan,
+  );
+  const evenement = { plans: [per], fin };
+  const lus = getEnMouvement([operation], [pee, per], new Date('2026-12-30'), undefined, evenement);
+  expect(lus.map(({ montant, suite }) => [montant, suite])).toEqual(attendu);
+});
+
+test.each([
   ['is named', {}, [[60, 'repondre_attendre']]],
   ['is not, once the letter waits for an answer again', { statut: 'EN_COURS' as const }, []],
   [

@@ -77,7 +77,7 @@ export function getEnMouvement(
         tenu,
         jour: operation.datePrevComptaFCP,
         nom: getNom(operation),
-        ...(evenement && getSuite(operation, evenement, epargnant)),
+        ...(evenement && getSuite(operation, evenement, aujourdhui, epargnant)),
       };
     })
     .filter(({ montant }) => montant > CENTS_PERDUS);
@@ -97,13 +97,29 @@ const getNeuf = (operation: Operation, { plans }: Evenement) =>
       .map((ligne) => getMontantInstruction(ligne, operation)),
   );
 
+/** All of it is placed while the event still frees money. */
+const isATemps = ({ datePrevComptaFCP: jour }: Operation, fin?: Date) =>
+  !!jour && (!fin || getJour(jour) <= getJour(fin));
+
+/** The sales of locked money that the event does not free where it is. */
+function getBloqueesAilleurs(operation: Operation, plans: readonly Plan[], aujourdhui: Date): Instruction[] {
+  const disponibles = getInstructionsDisponibles([operation], aujourdhui);
+  return getRetenues(operation).filter(
+    (ligne) =>
+      ligne.indicateurArbitrage === 'Source' &&
+      !disponibles.includes(ligne) &&
+      !plans.some(({ idDispositif }) => idDispositif === ligne.idDispositif),
+  );
+}
+
 /**
- * The locked money of these plans that a switch will sell, and what is available and will be locked in one of them. Where it
- * can't be taken back, what other plans and closed funds get is lost to the event: only the rest is named, if there is any.
+ * The locked money of these plans that a switch will sell, and what comes to be locked in one of them: it is available, or locked
+ * where the event frees nothing. Where it can't be taken back, what other plans and closed funds get is lost to the event: only
+ * the rest is named, if there is any.
  */
 function getBloque(
   operation: Operation,
-  { plans }: Evenement,
+  { plans, fin }: Evenement,
   tous: readonly Plan[],
   aujourdhui: Date,
   epargnant?: Retraite,
@@ -120,12 +136,14 @@ function getBloque(
     getSomme(siens.map((achat) => getMontantInstruction(achat, operation))),
   );
   const part = operation.operationAnnulable || !garde ? 1 : garde / place;
+  const isGagne = isATemps(operation, fin) && achats.every((achat) => isLibere(achat) && !isFerme(achat, plans));
   const rebloquants = achats.filter((achat) => !getPartLibre(achat, ventes, 1, epargnant));
   // Of savings that have fallen due, only what will be placed is named.
   const isEchu = getEchuDemande(operation, tous, aujourdhui) > 0;
   return getSomme([
     ...(isEchu ? rebloquants.filter(isLibere).map((achat) => getMontantInstruction(achat, operation)) : []),
     part * getMontantEnCours([{ instructions: bloquees.filter(isLibere) }], plans),
+    isGagne ? getMontantEnCours([{ instructions: getBloqueesAilleurs(operation, plans, aujourdhui) }], tous) : 0,
     rebloquants.every(isLibere)
       ? getReste(getMontantEnCours([{ instructions: libres }], plans), [
           getDisponibleEnVente(operation, plans, aujourdhui, epargnant),
@@ -138,14 +156,15 @@ function getBloque(
 function getSuite(
   operation: Operation,
   { plans, fin }: Evenement,
+  aujourdhui: Date,
   epargnant?: Retraite,
 ): Pick<EnMouvement, 'suite' | 'fin'> {
-  const { datePrevComptaFCP: jour, instructions = [], operationAnnulable } = operation;
+  const { instructions = [], operationAnnulable } = operation;
   const achats = instructions.filter((ligne) => ligne.indicateurArbitrage === 'Cible' && ligne.statut !== 'ANNULE');
   const ventes = instructions.filter((ligne) => ligne.indicateurArbitrage === 'Source');
-  const isATemps = !!jour && (!fin || getJour(jour) <= getJour(fin));
+  const isAvant = isATemps(operation, fin);
   // Whether the event frees new money once it is placed is the account keeper's rule.
-  if (isArgentNeuf(operation)) return isATemps || isPaiementAttendu(operation) ? { suite: 'appeler', fin } : {};
+  if (isArgentNeuf(operation)) return isAvant || isPaiementAttendu(operation) ? { suite: 'appeler', fin } : {};
   // Who has retired moves it to a plan that frees all.
   if (achats.length && achats.every((achat) => getPartLibre(achat, ventes, 0, epargnant))) return { suite: 'sans_lui' };
   const vises = achats.filter((achat) => plans.some(({ idDispositif }) => idDispositif === achat.idDispositif));
@@ -154,7 +173,9 @@ function getSuite(
   const { lettre } = getGenre(operation);
   const isLibere = operationAnnulable ? liberes.length === (lettre ? vises : achats).length : liberes.length > 0;
   const defaire = lettre ? 'repondre' : 'annuler';
-  if (isATemps && isLibere) return { suite: operationAnnulable ? `${defaire}_attendre` : 'attendre', fin };
+  // Cancelled, it would be locked again where the event frees nothing.
+  const isDefaisable = operationAnnulable && !getBloqueesAilleurs(operation, plans, aujourdhui).length;
+  if (isAvant && isLibere) return { suite: isDefaisable ? `${defaire}_attendre` : 'attendre', fin };
   if (operationAnnulable) return { suite: defaire };
   // Each fund is bought on a day of its own.
   const isPartie = liberes.some(

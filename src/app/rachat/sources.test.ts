@@ -53,18 +53,22 @@ test.each([
   ['es', 'all', 'recap.impot_partie'],
   ['er', 'vvndf', 'saisie_detail.impot.gains'],
 ] as const)('%s, %s: taxed with the income as %s says', (epargne, source, impots) => {
-  const tires = getPlansTires(deux, nommes, epargne, source);
-  expect(tires.impots).toBe(`rachat#ui.page.rachat.${impots}`);
-  // What is left after it is that of the part alone.
-  expect(!!tires.partie).toBe(source !== 'all');
+  expect(getPlansTires(deux, nommes, epargne, source).impots).toBe(`rachat#ui.page.rachat.${impots}`);
 });
 
+const trois = position(...deux.dispositifs, dispositif('R3', 50, 'ES', 'CAPITAL'));
+const aTrois = [...nommes, { ...nommes[3], idDispositif: 'R3', nomExact: 'Poche R3' }];
+const vides = nommes.map((plan) => ({ ...plan, mtBrut: 0 }));
+
+// What is left afterwards is that of the part alone.
 test.each([
-  ['all of a plan', 'all', nommes, ['Plan ER']],
-  ['one pocket of it', 'vvdf', nommes, ['Poche R1']],
-  ['the only pocket that holds something', 'vvdf', nommes.map((plan) => ({ ...plan, mtBrut: 0 })), ['Plan ER']],
-] as const)('savings that are drawn on are named: %s', (_, source, tenus, noms) => {
-  expect(getPlansTires(deux, tenus, 'er', source).noms).toEqual(noms);
+  ['all of a plan', deux, 'all', nommes, ['Plan ER'], false],
+  ['one pocket of it', deux, 'vvdf', nommes, ['Poche R1'], false],
+  ['several, by what they have in common', trois, 'vvndf', aTrois, ['Plan ER'], true],
+  ['the only pocket that holds something', deux, 'vvdf', vides, ['Plan ER'], true],
+] as const)('savings that are drawn on are named: %s', (_, eligibles, source, tenus, noms, hasPartie) => {
+  const tires = getPlansTires(eligibles, tenus, 'er', source);
+  expect([tires.noms, !!tires.partie]).toEqual([noms, hasPartie]);
 });
 
 test('kinds of savings that an order names alike are one choice', () => {

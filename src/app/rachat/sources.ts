@@ -65,10 +65,15 @@ export function getPlansTires(
   const siens = plans.filter(({ idDispositif }) => tires.some((tire) => tire.idDispositif === idDispositif));
   const isEntier = ({ codeDispositifMetier: code }: (typeof siens)[number]) =>
     plans.every((plan) => plan.codeDispositifMetier !== code || !plan.mtBrut || siens.includes(plan));
+  const noms = [...new Set(siens.map(({ nom }) => nom))];
+  const exacts = [...new Set(siens.map((plan) => (isEntier(plan) ? plan.nom : plan.nomExact)))];
+  // One pocket is told by its own name, several by what they have in common.
+  const isNommee = exacts.length === 1 && exacts[0] !== noms[0];
+  const partie = isNommee || tires.length === tous.length ? undefined : PARTIES[source];
   return {
     libelles: [...new Set(siens.map(({ libelleDispositifMetier }) => libelleDispositifMetier))],
-    noms: [...new Set(siens.map((plan) => (isEntier(plan) ? plan.nom : plan.nomExact)))],
-    partie: tires.length < tous.length ? PARTIES[source] : undefined,
+    noms: partie ? noms : exacts,
+    partie,
     impots: tires.some(isDeduit)
       ? `rachat#ui.page.rachat.recap.impot_${tires.every(isDeduit) ? 'ajoute' : 'partie'}`
       : tires.some(({ naturePocheDispositif: naturePoche }) => getImpot({ naturePoche }) === 'gains')

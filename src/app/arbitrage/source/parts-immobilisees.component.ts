@@ -47,7 +47,9 @@ type Immobilise = FondsArbitrable['blocages'][number];
             @if (enCours(); as enCours) {
               @let operation = getDemande(enCours.ordres, tenu.idOperation);
               <span>
-                @if (operation) {
+                @if (isCourrier(enCours.ordres, tenu.idOperation)) {
+                  <trad key="ui.component.effet.courrier.nom" />
+                } @else if (operation) {
                   <trad
                     [key]="'arbitrage#ui.page.arbitrage.immobilise.demande_' + operation.codeLibelleComm"
                     fallback="arbitrage#ui.page.arbitrage.immobilise.demande"
@@ -58,8 +60,6 @@ type Immobilise = FondsArbitrable['blocages'][number];
                       date: operation.dateDeLaDemande | format: 'date',
                     }"
                   />
-                } @else if (isCourrier(enCours.ordres, tenu.idOperation)) {
-                  <trad key="ui.component.effet.courrier.nom" />
                 } @else {
                   <trad key="ui.etat.encours" />
                 }

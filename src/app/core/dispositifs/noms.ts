@@ -30,16 +30,17 @@ export function nommerPlan(
   return precision ? `${nom} (${precision})` : nom;
 }
 
-type Recu = Nomme & Pick<Plan, 'idDispositif' | 'libelleDispositif' | 'mtBrut'>;
+type Recu = Nomme & Pick<Plan, 'libelleDispositif' | 'mtBrut'>;
 
 /**
  * Which money it is, wherever some is held, moves or is locked: the plan's name, with its pocket where the saver holds others
  * of that plan. What counts is what he has, not what stands on the page.
  */
 export function nommerPoche(plan: Recu, plans: readonly Recu[]): string {
-  const { idDispositif, codeDispositifMetier: code, libelleDispositif: poche, libelleDispositifMetier: metier } = plan;
+  const { codeDispositifMetier: code, libelleDispositif: poche, libelleDispositifMetier: metier } = plan;
+  // What all pockets are called is no name of one.
   const hasAutres = plans.some(
-    (autre) => autre.idDispositif !== idDispositif && autre.codeDispositifMetier === code && autre.mtBrut !== 0,
+    (autre) => autre.codeDispositifMetier === code && autre.libelleDispositif !== poche && autre.mtBrut !== 0,
   );
   const nom = nommerPlan(plan, plans);
   if (!hasAutres || poche === metier) return nom;

@@ -75,6 +75,7 @@ test.each([
 test.each([
   ['its only pocket', 'PER, déduits', { mtBrut: 0 }, 'PER'],
   ['one of its pockets', 'PER, déduits', {}, 'PER, déduits'],
+  ['one of its pockets, which are all called alike', 'PER, employeur', {}, 'PER'],
   ['a pocket that does not name its plan', 'Versements déduits', {}, 'PER, Versements déduits'],
   ['a pocket beside one that holds an unknown amount', 'PER, déduits', { mtBrut: undefined }, 'PER, déduits'],
   ['a plan beside another', 'PER, déduits', { codeDispositifMetier: 'B', libelleDispositifMetier: 'PEE' }, 'PER'],

@@ -51,6 +51,7 @@ export const isVerifieAvant = (paiement?: string) =>
 
 /** Money lent to the employer comes apart from the rest, often from the employer itself. */
 interface Paiement {
+  reglements: Reglement[];
   isEmployeur: boolean;
   prevu?: string;
   /** The day on which it left, and its reference. */
@@ -68,6 +69,7 @@ function getPaiements(operation: Operation): Paiement[] {
   );
   const isAPart = instructions.some(isPrete) && !instructions.every(isPrete) && !!datePrevReglementCCB;
   const toPaiement = (siens: Reglement[], isEmployeur: boolean, prevu?: string): Paiement => ({
+    reglements: siens,
     isEmployeur,
     prevu,
     emis:
@@ -77,6 +79,10 @@ function getPaiements(operation: Operation): Paiement[] {
     id: siens.find(({ id }) => id)?.id,
     montant: getSommeConnue(siens.map(({ montant }) => montant)),
   });
+  // Each goes back the way it came.
+  if (isRembourse(operation) && nous.length) {
+    return Object.values(groupBy(nous, 'type')).map((siens) => toPaiement(siens, false, datePrevReglementFCP));
+  }
   // Where the record tells one payment, one comes.
   const hasSecond = employeur.length || (isAPart && !sortants.length);
   return [
@@ -167,13 +173,12 @@ const isApres = (operation: Operation, { isEmployeur, prevu }: Paiement) =>
 
 /** From an employer, by post, to a card, or to another country: nobody here knows how long that takes. */
 function getTrajetInconnu(
-  operation: Operation,
-  { isEmployeur }: Paiement,
+  paiement: Paiement,
   { warningIbanInter }: ContexteRachat,
 ): 'ent_pay' | 'cheque' | 'carte' | 'etranger' | undefined {
-  if (isEmployeur) return 'ent_pay';
-  if (isParCheque(operation)) return 'cheque';
-  if (isVersCarte(operation)) return 'carte';
+  if (paiement.isEmployeur) return 'ent_pay';
+  if (isParCheque(paiement)) return 'cheque';
+  if (isVersCarte(paiement)) return 'carte';
   return warningIbanInter ? 'etranger' : undefined;
 }
 
@@ -201,7 +206,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
       isParti: isEnvoye || !!paiement.emis,
       /** It was lent to the employer, and comes on a day of its own. */
       isPrete: isToutPrete || paiement.isEmployeur,
-      paye: getTrajetInconnu(operation, paiement, contexte),
+      paye: getTrajetInconnu(paiement, contexte),
     };
   });
   /** The day on which all of it is there. */
@@ -346,7 +351,7 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
         : { key: `${TIMELINE}date_${paye}_previsionnel${estime}`, date: jour, montant }
       : getRetenue(statut, contexte);
   if (retenue && second?.jour && second.montant) {
-    const key = `${TIMELINE}date_ent_pay${second.isParti ? '' : '_previsionnel'}_montant`;
+    const key = `${TIMELINE}date_${second.paye}${second.isParti ? '' : '_previsionnel'}_montant`;
     return { ...retenue, aussi: { key, date: second.jour, montant: second.montant } };
   }
   if (retenue) return retenue;
@@ -365,7 +370,7 @@ export function getVersComptes(operations: readonly Operation[]) {
     .filter((operation) => !isPourTiers(operation))
     .flatMap((operation) =>
       (operation.reglements ?? []).filter(isAttendu).map(({ iso = '', bban = '', montant }) => {
-        return { iban: iso + bban, montant, isEstime: !isComptabilisee(operation) };
+        return { iban: iso + bban, montant, isEstime: !isComptabilisee(operation) && !isRembourse(operation) };
       }),
     );
   return Object.entries(groupBy(attendus, 'iban')).map(([iban, siens]) => ({

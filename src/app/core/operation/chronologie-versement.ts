@@ -4,7 +4,7 @@ import { type EtapeOperation, getEtapeDemande, isAcceptee, isComptabilisee, TIME
 import { getEtat, getLigneEtat } from './etat';
 import { isRecuPer } from './genres';
 import { type Operation, type OperationPer, type OperationPerResume } from './operation.model';
-import { getMoyen, isEntrant, isPaiementAttendu, isParEntreprise } from './reglements';
+import { getMoyen, isEntrant, isPaiementAttendu, isParEntreprise, isPreleve } from './reglements';
 
 /** A stage with its day: the planned one, then the one on which it was reached. */
 function getEtape(nom: string, atteinte: boolean, prevue?: string, faite?: string): EtapeOperation {
@@ -40,7 +40,9 @@ export function getEtapesVersement(operation: Operation): EtapeOperation[] {
   const prelevement = getLatest([datePrevReglementCCB, datePrevReglementFCP]) ?? getJourPrevu(operation);
   // Nothing is debited or placed before what the saver sends has come.
   const isAttendu = isPaiementAttendu(operation);
-  const entrants = reglements.filter((reglement) => isEntrant(reglement) && !isParEntreprise(reglement));
+  const entrants = reglements
+    .filter((reglement) => isEntrant(reglement) && !isParEntreprise(reglement))
+    .sort((a, b) => Number(isPreleve(a.type)) - Number(isPreleve(b.type)));
   const paiements = entrants.flatMap(({ type, montant }) =>
     getPaiement(type, operation, isAttendu ? undefined : prelevement).map((etape) =>
       reglements.length > 1 && montant

@@ -1,6 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Demande } from '../demandes';
-import { type ContexteRachat, getEtapesOperation, getStatutRachat, getVersComptes, isEnCours } from './';
+import {
+  type ContexteRachat,
+  getComptesDebites,
+  getEtapesOperation,
+  getStatutRachat,
+  getVersComptes,
+  isEnCours,
+} from './';
 import { type EtapeOperation, type LigneEtape, TIMELINE } from './chronologie';
 import { getSuite } from './etapes';
 import { type Operation, type Reglement } from './operation.model';
@@ -541,7 +548,7 @@ test.each<[string, Partial<Operation>, string[]]>([
     'by cheque and by debit: each is told with its amount, and nothing is debited before the cheque has come',
     {
       statut: 'FIN_SAISIE',
-      reglements: [...paye('CHQIN').reglements, ...paye('PRELEV').reglements],
+      reglements: [...paye('PRELEV').reglements, ...paye('CHQIN').reglements],
       datePrevComptaFCP: VENDREDI,
     },
     ['… suivi#suite.cheque, montant', 'suivi#etape.prelevement, montant', 'suivi#etape.placement'],
@@ -555,6 +562,15 @@ test.each<[string, Partial<Operation>, string[]]>([
       datePrevReglementFCP: VENDREDI,
     },
     ['reglement_cheque, montant, date_estimee 2026-03-27'],
+  ],
+  [
+    'that was cancelled once its card and its cheque had paid: each goes back the way it came',
+    {
+      statut: 'ANNULE',
+      reglements: (['CBQIN', 'CHQIN', 'CBQOUT', 'CHQOUT'] as const).flatMap((type) => paye(type).reglements),
+      datePrevReglementFCP: VENDREDI,
+    },
+    ['reglement_carte, montant, date_estimee 2026-03-27', 'reglement_cheque, montant, date_estimee 2026-03-27'],
   ],
   [
     'that is back on the card',
@@ -578,6 +594,8 @@ test('an account that orders name gets their money until it has arrived', () => 
     rachat({ reglements: [vers('2')] }),
     rachat({ reglements: [vers('3', { montant: undefined })] }),
     rachat({ statut: 'CPTA', reglements: [reglement({ type: 'CHQOUT', montant: 50.5 })] }),
+    // A payment that is paid back.
+    rachat({ type: 'SOUS', statut: 'ANNULE', reglements: [reglement({ type: 'CHQIN' }), vers('6')] }),
     // Arrived, to the account of the day, and to a notary.
     rachat({ statut: 'CPTA', reglements: [vers('4', { dateEmission: '2026-03-17' })] }),
     rachat({ reglements: [reglement({ particularite: 'INDIV', montant: 5 })] }),
@@ -588,7 +606,15 @@ test('an account that orders name gets their money until it has arrived', () => 
     { iban: 'FR762', montant: 100.1, isEstime: true },
     { iban: 'FR763', montant: undefined, isEstime: true },
     { iban: '', montant: 50.5, isEstime: false },
+    { iban: 'FR766', montant: 100.1, isEstime: false },
   ]);
+});
+
+test('an account is still debited by payments under way, and by none that is paid back', () => {
+  const payer = (statut: Operation['statut'], bban: string, rendu: Reglement[] = []) =>
+    uneOperation({ statut, reglements: [reglement({ type: 'CHQIN' }), reglement({ type: 'PRELEV', bban }), ...rendu] });
+  const operations = [payer('VALIDE', '1'), payer('ANNULE', '2', [reglement({ type: 'CHQOUT' })])];
+  expect(getComptesDebites(operations)).toEqual(['1']);
 });
 
 test('a payment has left when its operation is over, whatever its own record lacks', () =>

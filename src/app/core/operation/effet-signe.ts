@@ -32,7 +32,7 @@ export function signer({ impots: _, ...lu }: EffetOrdre, signe: EffetOrdre): Eff
         detail,
         echeances: signe.depart?.echeances,
         brut: undefined,
-        notes: undefined,
+        notes: signe.depart?.notes,
         ...(seule && { ventes: undefined, parts: seule.parts, jour: seule.jour }),
       },
     detailFrais: undefined,

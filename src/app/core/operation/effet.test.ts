@@ -39,6 +39,13 @@ const retrait = (poches: string[], changes: Partial<Operation> = {}): Partial<Op
   ...changes,
 });
 const accident = { codeMotifDeblocage: 'INVALIDITE' };
+const jours = (plans: Record<string, number>, cetNbJoursSaisi: number): Partial<Operation> => ({
+  casDeGestion: 'VVENT',
+  cetNbJoursSaisi,
+  instructions: Object.entries(plans).map(([typeDispositif, montantNet]) =>
+    uneInstruction({ typeDispositif, libelleDispositifMetier: typeDispositif, montantNet }),
+  ),
+});
 test.each<[string, Partial<Operation>, string?]>([
   ['a bonus that is paid out', { casDeGestion: 'INT', reglements: [{ type: 'VIROUT', nomBeneficiaire: '' }] }, 'prime'],
   ['a bonus that is placed', { casDeGestion: 'INT', reglements: [], instructions: [uneInstruction()] }],
@@ -48,6 +55,9 @@ test.each<[string, Partial<Operation>, string?]>([
   ['savings that an accident has released', retrait(['VVDF'], { ...accident, typeAvoirs: 'INDISPO' })],
   ['those that were available before it', retrait(['VVDF'], { ...accident, typeAvoirs: 'DISPO' }), 'tout'],
   ['savings that only move', { ...retrait(['VVDF']), type: 'ARB' }],
+  ['more days for retirement than go untaxed', jours({ PERCO: 9, PEE: 3 }, 16), 'jours'],
+  ['so many days over two plans', jours({ PERCO: 9, PEE: 9 }, 16)],
+  ['such days for other savings', jours({ PEE: 9 }, 16)],
 ])(
   'the income tax is told also once it is recorded, and as it was signed on the confirmation: %s',
   (_, changes, dit) => {

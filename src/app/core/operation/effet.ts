@@ -10,9 +10,9 @@ import { getImpot } from '../rachat/impot';
 import { getAVenir, getJour, getLatest, getPrixAttendu, isJour } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { getSeul, groupBy } from '../utils/lists';
-import { getReste, getSomme } from '../utils/money';
+import { getArrondis, getReste, getSomme } from '../utils/money';
 import { getBlocageApproche, getBlocageFonds, type Retraite } from '../versement/plans';
-import { getLimite, getPageBulletin, isLimitePassee } from './lettres';
+import { getLimite, getPageBulletin, isLimitePassee, JOURS_EXONERES } from './lettres';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
 import { getGenre, isDejaSuivi } from './genres';
 import { getCleLibelle, getNomPlan } from './libelle';
@@ -118,10 +118,22 @@ function getPrelevements(operation: Operation, depart?: Depart): number | undefi
     : undefined;
 }
 
+/** A retirement plan gets more days than go untaxed. */
+function hasJoursImposes(operation: Operation): boolean {
+  const lignes = getRetenues(operation);
+  const getMontant = (siennes: readonly Instruction[]) => getSomme(siennes.map(({ montantNet }) => montantNet));
+  const jours = getSomme([operation.cetNbJoursSaisi, operation.cetNbJoursAbdSaisi]);
+  const retraite = lignes.filter((ligne) => getFamille(ligne) === 'er');
+  return Object.values(groupBy(retraite, 'libelleDispositifMetier')).some(
+    (siennes) => getArrondis((jours * getMontant(siennes)) / getMontant(lignes), 2) > JOURS_EXONERES,
+  );
+}
+
 /** What the saver still pays with the income tax: how much rests on all that the year brings. */
 function getImpots(operation: Operation): string | undefined {
   const { typeAvoirs, codeMotifDeblocage } = operation;
   if (getGenre(operation).lettre === 'prime') return hasPaiement(operation) ? `${JOURNAL}impots.prime` : undefined;
+  if (hasJoursImposes(operation)) return `${JOURNAL}impots.jours`;
   if (!isRetrait(operation)) return undefined;
   const impots = getRetenues(operation).map((ligne) =>
     // No event has released what was available before.

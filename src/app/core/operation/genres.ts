@@ -43,7 +43,7 @@ const RETRAIT: Genre = {
   isDemande: true,
 };
 
-const ECHEANCE = { etapes: 'lettre', lettre: 'echeance' } as const;
+const ECHEANCE = { etapes: 'lettre', lettre: 'echeance', isDemande: true } as const;
 
 /** One row for each type of operation. */
 const TYPES: Record<TypeOperation, Genre> = {

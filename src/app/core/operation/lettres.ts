@@ -20,6 +20,9 @@ export interface ChoixPrime {
   instructions: LigneInstruction[];
 }
 
+/** Beyond these, days that go to a retirement plan count as income. */
+export const JOURS_EXONERES = 10;
+
 /** Days that become savings. */
 export interface ChoixJours {
   /** In percent of the whole, or in euros. */

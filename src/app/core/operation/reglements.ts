@@ -163,7 +163,7 @@ export const getDebit = ({ reglements = [] }: Operation) =>
 export const getComptesDebites = (operations: readonly Operation[]) => [
   ...new Set(
     operations
-      .flatMap(({ reglements = [] }) => reglements)
+      .flatMap((operation) => (isRembourse(operation) ? [] : (operation.reglements ?? [])))
       .filter((reglement) => isDebit(reglement) && reglement.bban)
       .map(({ iso = '', bban = '' }) => iso + bban),
   ),

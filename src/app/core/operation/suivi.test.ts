@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Demande } from '../demandes';
 import { getJour } from '../utils/dates';
 import { isPassee } from './lettres';
-import { type Operation } from './operation.model';
+import { type Operation, type Reglement } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
 import {
   type ContexteRachat,
@@ -52,7 +52,7 @@ const echue: Partial<Operation> = {
   instructions: [uneInstruction({ type: 'REINV' })],
 };
 const vente = uneInstruction({ indicateurArbitrage: 'Source', dateVlExecution: '2026-03-23' });
-const regle = (type: 'PRELEV' | 'CHQIN' | 'CBQIN', montant: number) => [{ type, nomBeneficiaire: '', montant }];
+const regle = (type: Reglement['type'], montant: number) => [{ type, nomBeneficiaire: '', montant }];
 
 test.each<[string, Partial<Operation>, ContexteRachat, string]>([
   [
@@ -451,6 +451,16 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '50 acceptee placement 2026-03-24',
   ],
   [
+    'one that is paid back, by card and by cheque',
+    {
+      statut: 'ANNULE',
+      reglements: [...regle('CBQIN', 50), ...regle('CHQIN', 70), ...regle('CBQOUT', 50), ...regle('CHQOUT', 70)],
+      datePrevReglementFCP: '2026-03-24',
+    },
+    {},
+    '120 remboursement date_carte_previsionnel_montant 2026-03-24 date_cheque_previsionnel_montant 2026-03-24',
+  ],
+  [
     'a letter',
     {
       statut: 'EN_COURS',
@@ -550,10 +560,11 @@ test.each([
 });
 
 test('lines of the same name say what differs', () => {
-  const ligne = (plans: string, idEnt: string, nom = 'RACH', fonds?: string) => ({
+  const ligne = (plans: string, idEnt: string, nom = 'RACH', fonds?: string, poches?: string) => ({
     ...getSuivi(uneOperation(), {}),
     nom,
     plans,
+    poches,
     idEnt,
     fonds,
   });
@@ -568,6 +579,8 @@ test('lines of the same name say what differs', () => {
   // A letter that was answered names its plans; the other one has none yet.
   expect(lieux(ligne('PEE', '1'), ligne('', '2'))).toEqual(['PEE, Entreprise 1', 'Entreprise 2']);
   expect(lieux(ligne('PEE', '1', 'ECH', 'A'), ligne('PEE', '1', 'ECH', 'B'))).toEqual(['A', 'B']);
+  const poche = (nom: string) => ligne('PER', '1', 'ARB', undefined, nom);
+  expect(lieux(poche('PER déduit'), poche('PER'), ligne('PEE', '1', 'ARB'))).toEqual(['PER déduit', 'PER', 'PEE']);
   const getCas = (...codes: string[]) =>
     distinguer(
       codes.map((evenement) => ({ ...ligne('PEE', '1'), evenement })),
@@ -597,8 +610,27 @@ test.each([
   );
 });
 
+test('withdrawals for one event, asked for on one day, have their reference: each has papers of its own', () => {
+  const lignes = distinguer(
+    [
+      ['R1', 'INVALIDITE', '2026-03-18'],
+      ['R2', 'INVALIDITE', '2026-03-18'],
+      ['R3', 'MARIAGE', '2026-03-18'],
+      ['R4', 'INVALIDITE', '2026-03-17'],
+    ].map(([idOpeInd, codeMotifDeblocage, dateDeLaDemande]) =>
+      getSuivi(uneOperation({ ...retrait, idOpeInd, codeMotifDeblocage, dateDeLaDemande }), {}),
+    ),
+    () => undefined,
+    String,
+  );
+  expect(lignes.map(({ precisions }) => precisions!.at(-1)!.reference)).toEqual(['R1', 'R2', undefined, undefined]);
+});
+
+const REGULIER: Partial<Operation> = { type: 'SOUS', casDeGestion: 'VVIND', codeLibelleComm: 'VV_PROG' };
 test.each<[string, Partial<Operation>, string | undefined]>([
   ['an order', retrait, '2026-03-18'],
+  ['the first regular payment', { ...REGULIER, canalValidation: 'INTERNET' }, '2026-03-18'],
+  ['a regular payment that follows', REGULIER, undefined],
   ['a letter that was answered', { type: 'SOUS', casDeGestion: 'INT' }, '2026-03-18'],
   ['a letter that waits', { type: 'SOUS', casDeGestion: 'INT', statut: 'EN_COURS' }, undefined],
   ['a letter that nobody has answered', { type: 'SOUS', casDeGestion: 'INT', canalValidation: 'DEFAUT' }, undefined],
@@ -638,6 +670,15 @@ test.each<[string, Suivi, Suivi['etat']]>([
   ['a payment of the saver into a contract', contrat('VVL'), 'enregistree'],
   ['the answer to a letter', getSuivi(uneOperation({ type: 'ECHLEG', casDeGestion: 'ECHLEG' }), {}), 'acceptee'],
 ])('nobody reads of a request that was never made: %s', (_, { etat }, expected) => expect(etat).toBe(expected));
+
+test.each<[string, Partial<Operation>, string?]>([
+  ['an answer about savings that fall due', { type: 'ECHLEG', casDeGestion: 'ECHLEG' }, '2027-03-01'],
+  ['an answer about a bonus', { type: 'SOUS', casDeGestion: 'INT' }, '2027-03-01'],
+  ['a letter that waits for one', { type: 'ECHLEG', casDeGestion: 'ECHLEG', statut: 'EN_COURS' }],
+  ['what its letter did without one', { type: 'ECHLEG', casDeGestion: 'ECHLEG', canalValidation: 'DEFAUT' }],
+])('the day on which the saver asked for it: %s', (_, changes, jour) =>
+  expect(getSuivi(uneOperation({ dateDeLaDemande: '2027-03-01', ...changes }), {}).demande?.jour).toBe(jour),
+);
 
 const acheter = (statut: Demande['statut'], rib: string, compromis = 'Recu') =>
   demande(statut, {

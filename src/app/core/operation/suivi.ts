@@ -38,10 +38,12 @@ export interface Suivi {
   idEnt?: string;
   fonds?: string;
   lieu?: string;
+  /** The pockets of these plans. */
+  poches?: string;
   /** The event that releases its money: told as its `cas` in the same way. */
   evenement?: string;
   cas?: string;
-  /** The day on which the saver asked for it, and the reference of a request that this does not tell from others. */
+  /** The day on which the saver asked for it, and its reference, which tells it from others of the same name and day. */
   demande?: { jour?: string; reference?: string };
   precisions?: LigneEtape[];
   montant?: number;
@@ -88,22 +90,27 @@ export function distinguer(
   lire: (cles: string[]) => string,
 ): Suivi[] {
   const noms = suivis.map(({ nom, genre }) => lire([nom, genre]));
-  return suivis.map((suivi, i) => {
+  const situes = suivis.map((suivi, i) => {
     const homonymes = suivis.filter((_, j) => noms[j] === noms[i]);
     const differe = (en: 'plans' | 'idEnt' | 'fonds' | 'evenement') =>
       homonymes.some((autre) => autre[en] !== suivi[en]);
+    const isPoche = homonymes.some(({ plans, poches }) => plans === suivi.plans && poches !== suivi.poches);
     const lieux = [
-      differe('plans') && suivi.plans,
+      isPoche ? suivi.poches : differe('plans') && suivi.plans,
       differe('idEnt') && getEmployeur(suivi.idEnt),
       differe('fonds') && suivi.fonds,
     ];
     const cas = differe('evenement') ? suivi.evenement : undefined;
-    return { ...suivi, lieu: lieux.filter(Boolean).join(', '), cas, precisions: preciser(suivi, homonymes) };
+    return { ...suivi, lieu: lieux.filter(Boolean).join(', '), cas };
+  });
+  const dits = situes.map(({ lieu, cas, demande }, i) => JSON.stringify([noms[i], lieu, cas, demande?.jour]));
+  return situes.map((suivi, i) => {
+    const isSeul = dits.indexOf(dits[i]) === dits.lastIndexOf(dits[i]);
+    return { ...suivi, precisions: preciser(suivi, isSeul) };
   });
 }
 
-function preciser({ demande: { jour, reference } = {} }: Suivi, homonymes: readonly Suivi[]): LigneEtape[] {
-  const isSeul = homonymes.filter(({ demande }) => demande?.jour === jour).length === 1;
+function preciser({ demande: { jour, reference } = {} }: Suivi, isSeul: boolean): LigneEtape[] {
   return [
     ...(jour ? [{ key: 'suivi#demande_le', date: jour }] : []),
     ...(reference && !isSeul ? [{ key: `${TIMELINE}reference`, reference }] : []),
@@ -144,12 +151,17 @@ const envoyerPapiers = ({ id }: Demande): Action => ({
   params: { reference: String(id) },
 });
 
+/** One of those that come back regularly: nobody has asked for it on its day. */
+const isSuivante = ({ codeLibelleComm = '', canalValidation }: Operation) =>
+  /_PROG$/.test(codeLibelleComm) && !canalValidation;
+
 /** An operation, finished or not. */
 export function getSuivi(operation: Operation, contexte: ContexteOperation): Suivi {
   const { idOpeInd, statut, cetNbJoursTransferables: siens, cetNbJoursTransferablesAbd: ajoutes } = operation;
   // The employer may offer days where the saver has none.
   const jours = siens === 0 ? ajoutes : siens;
   const { instructions = [], operationCollective: collective } = operation;
+  const citer = (noms: string[]) => [...new Set(noms)].filter(Boolean).join(', ');
   const ajout = getAjout(operation);
   const isRendu = isRembourse(operation);
   // What is paid out is over once it has arrived, not when it is booked.
@@ -167,15 +179,16 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
   const suivi = {
     id: idOpeInd,
     idEnt: operation.idEnt,
-    plans:
-      collective?.titreDispositif1 ??
-      [...new Set(instructions.map((une) => getNomPlan(une)))].filter(Boolean).join(', '),
+    plans: collective?.titreDispositif1 ?? citer(instructions.map((une) => getNomPlan(une))),
+    poches: citer(instructions.map(({ nomDispositif }) => nomDispositif)),
     fonds: collective?.libelleFonds1,
     evenement: operation.codeMotifDeblocage,
     nom: getCleLibelle(operation, 'listes'),
     genre: getCleGenre(operation),
     ordre: isRendu ? undefined : ordre,
-    demande: { jour: isDemandee(operation) ? operation.dateDeLaDemande : undefined },
+    demande: isDemandee(operation)
+      ? { jour: isSuivante(operation) ? undefined : operation.dateDeLaDemande, reference: idOpeInd }
+      : undefined,
     montant,
     // Nothing changes any more in what is over.
     isEstime: isEstime && !getLigneEtat(etat).isFini,
@@ -227,7 +240,7 @@ export function getSuiviPer(per: OperationPerResume): Suivi {
     nom: getNomPer(per.codeRegroupementOperation),
     genre: `${GENRE}autre`,
     ordre,
-    demande: { jour: ordre && per.dateOperation },
+    demande: ordre && { jour: per.dateOperation, reference: per.referenceOperation },
     montant: per.montantOperation,
     etat,
     suite: suite ? { key: SUITE + suite } : undefined,

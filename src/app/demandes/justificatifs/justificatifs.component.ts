@@ -261,10 +261,13 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
     const retrait = this.provider.retrait();
     const hasAutres = this.provider.hasAutres();
     const suite = retrait && this.annulation.direSuite(retrait, null, this.provider.suites());
+    const demande = this.provider.demande()!;
+    const reference = !isChangement(demande) && demande.referenceDS;
     const data: Validation = {
       ...question,
+      ...(reference && { text: `${UPLOAD}annuler_texte`, interpolation: { reference } }),
       ...(retrait && { text: `${UPLOAD}retrait`, interpolation: { retrait: this.nommer(retrait), suite } }),
-      droit: getDroitAnnulation(this.provider.demande()),
+      droit: getDroitAnnulation(demande),
     };
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;
     if (!(await this.provider.annuler())) return;

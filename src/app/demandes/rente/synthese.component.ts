@@ -12,6 +12,7 @@ import { tagRente } from './tag';
   template: `<app-confirmation-papiers
     [phrase]="phrase"
     [enregistree]="provider.flux.resultat()"
+    [contrat]="provider.contrat()"
     [trouver]="provider.trouver"
     [tag]="tag"
   >

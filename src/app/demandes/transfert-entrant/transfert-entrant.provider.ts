@@ -25,6 +25,9 @@ export interface ReponsesTransfert {
   choix: { code: string; idContrat?: string };
 }
 
+/** One that was asked for before, with the reference that tells it from another one of its kind. */
+type TransfertSuivi = TransfertEntrant & { reference?: string };
+
 @Injectable()
 export class TransfertEntrantProvider {
   private readonly store = inject(Store);
@@ -137,15 +140,16 @@ export class TransfertEntrantProvider {
   readonly isSansContrats = computed(() => this.isContratOuvert() && !this.contratsPer());
 
   /** The transfers already asked for, and an annuity. Only a request itself tells that it is open, and has its papers. */
-  getDemandes(): Observable<{ transferts: TransfertEntrant[]; isIciDemande: boolean; rente?: Demande }> {
+  getDemandes(): Observable<{ transferts: TransfertSuivi[]; isIciDemande: boolean; rente?: Demande }> {
     return forkJoin([this.service.getTransferts(), this.demandes.getDemandes()]).pipe(
       timeout(PATIENCE),
       map(([transferts, demandes]) => {
-        const traitees = demandes.filter((demande) => toDemandeObj(demande).state === 2).map(({ id }) => String(id));
         return {
-          transferts: transferts.map((transfert) =>
-            traitees.includes(String(transfert.idDs)) ? { ...transfert, statut: 'EN_COURS' } : transfert,
-          ),
+          transferts: transferts.map((transfert) => {
+            const demande = demandes.find(({ id }) => String(id) === String(transfert.idDs));
+            const isTraitee = !!demande && toDemandeObj(demande).state === 2;
+            return { ...transfert, ...(isTraitee && { statut: 'EN_COURS' }), reference: demande?.referenceDS };
+          }),
           isIciDemande: demandes.some(isPourTransfertIci),
           rente: demandes.filter(isPourRente).at(-1),
         };

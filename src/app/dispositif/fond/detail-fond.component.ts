@@ -21,7 +21,7 @@ import { DispositifsProvider } from '../dispositif.provider';
   template: `
     @if (fond(); as fond) {
       <app-subnav decritPar="plan" [navInfo]="{ text: { key: fond.libelleFonds } }" />
-      <p id="plan" class="doux">{{ carte().libelleCarte }}, {{ carte().nomEntreprise }}</p>
+      <p id="plan" class="doux">{{ provider.situer() }}</p>
       <app-inconnus [textes]="provider.inconnus()" (reessayer)="provider.reessayer()" />
       <section class="carte">
         <p class="doux"><trad key="dispositif#ui.page.dispositif.montant_fonds" /></p>

@@ -25,7 +25,7 @@ import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
   ],
   template: `
     <app-subnav decritPar="entreprise" [navInfo]="{ text: { key: titre() } }" />
-    <p id="entreprise" class="doux">{{ carte().nomEntreprise }}</p>
+    <p id="entreprise" class="doux">{{ provider.situer(titre()) }}</p>
     <app-inconnus [textes]="provider.inconnus()" (reessayer)="provider.reessayer()" />
     <app-inconnus [textes]="ordres.inconnus()" (reessayer)="ordres.reload()" />
     @if (plans().at(0); as premier) {

@@ -165,6 +165,12 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   souhaiter(rembourse: number) {
     this.reponse.flux.repondre({ souhait: { rembourse, garde: getReste(this.montant(), [rembourse]) } });
   }
+  /** As in the answer that was erased: all of it, whatever it is worth now, or the same euros. */
+  private getRecuAvant() {
+    const { lignes, recu } = this.reponse.efface();
+    const isTout = lignes.some(({ type, pourcentage }) => type === 'RACH_TIT' && Number(pourcentage) === 100);
+    return isTout ? this.montant() : Math.min(recu, this.montant());
+  }
   /** What is kept finds a use; in its plan any amount can stay. */
   readonly moindres = computed(() => ({
     recu: this.minimum(),
@@ -175,7 +181,9 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     () => !!this.remboursement() && (this.usages().length > 0 || this.isUsagesInconnus()),
   );
   async commencer() {
+    const recu = this.getRecuAvant();
     if (!this.isSouhaitDemande()) this.souhaiter(this.remboursement() ? this.montant() : 0);
+    else if (recu && !this.reponse.reponses().souhait) this.souhaiter(recu);
     await this.parcours.commencer();
   }
 

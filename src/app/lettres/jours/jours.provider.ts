@@ -5,7 +5,7 @@ import { getParFonds } from '@app/core/envoi';
 import { getFamille } from '@app/core/dispositifs/types';
 import { Flux, type OrdreSigne, type Texte } from '@app/core/flux';
 import { DECLARATION_US } from '@app/core/individu';
-import { type ChoixJours } from '@app/core/operation/lettres';
+import { type ChoixJours, JOURS_EXONERES } from '@app/core/operation/lettres';
 import { getParametresPlans } from '@app/core/operation/sans-choix';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getArrondis, getReste, getSomme } from '@app/core/utils/money';
@@ -42,9 +42,6 @@ import {
 export interface ReponsesJours extends ReponsesLettre {
   jours?: Jours;
 }
-
-/** Beyond these, days that go to retirement count as income. */
-const JOURS_EXONERES = 10;
 
 /** Days of a time-savings account, of leave or of reduced hours that become savings. */
 @Injectable()

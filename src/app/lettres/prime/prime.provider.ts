@@ -103,8 +103,10 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     if (!this.store.selectSnapshot(AuthState.isAgentCloneur)) {
       this.operations.putDebutSaisie(this.lettre.id()).subscribe({ error: () => undefined });
     }
+    const { recu } = this.reponse.efface();
     if (!this.destinations().length) this.partager(this.montant());
     else if (!this.isPartageDemande()) this.partager(0);
+    else if (recu && !this.reponse.reponses().partage) this.partager(recu);
     await this.parcours.commencer();
   }
 

@@ -83,7 +83,8 @@ import { ProgrammesService } from './programmes.service';
                       'profil#ui.page.profil.operations_programmes.' +
                       (service.isRenouvelable(operation) ? 'changer' : 'supprimer_' + operation.type)
                     "
-                /></a>
+                  /><span class="sr">&nbsp;: {{ operation.plans | format: 'noms' }}</span></a
+                >
               </section>
             }
             <!-- Nobody lists those into a contract: none that is known is not none. -->

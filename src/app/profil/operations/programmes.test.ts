@@ -1,3 +1,4 @@
+import { type Plan } from '@app/core/dispositifs';
 import { type ProgrammeLimite } from '@app/core/rachat';
 import { expect, test } from 'vitest';
 import { getPlansProgramme, toRetrait, toVersement } from './programmes';
@@ -57,6 +58,19 @@ test('regular payments name each plan once, though a part of it is piloted', () 
     vvpInstruction,
   };
   expect(toVersement(versement, []).plans).toEqual(['PEE', 'PER collectif']);
+});
+
+test('regular payments into two pockets of a plan have two names', () => {
+  const per = { codeDispositifMetier: 'P', libelleDispositifMetier: 'PER', mtBrut: 9, positionsSalarieFondsDto: [] };
+  const poche = (idDispositif: string, libelleDispositif: string) =>
+    ({ ...per, idDispositif, libelleDispositif }) as unknown as Plan;
+  const plans = [poche('A', 'PER, déduit'), poche('B', 'PER, non déduit')];
+  const versement = { idOperation: '1', montantNet: 50, dateProchainInvestissement: '' };
+  const dits = [
+    { ...versement, idDispositif: 'A' },
+    { ...versement, idDispositif: 'B', vvpInstruction: [ligne('B', 50, 'PER')] },
+  ].map((un) => toVersement(un, plans).plans);
+  expect(dits).toEqual([['PER, déduit'], ['PER, non déduit']]);
 });
 
 test('an instalment stands under its plans, each with its sum to the cent', () => {

@@ -1,4 +1,5 @@
 import { getGestion, getPoche, type Plan } from '@app/core/dispositifs';
+import { nommerSansEmployeur } from '@app/core/dispositifs/noms';
 import { getDuree, getNatureProgramme, type ProgrammeLimite } from '@app/core/rachat';
 import { type Duree } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
@@ -105,6 +106,10 @@ export function toVersement(versement: VersementProgramme, plans: readonly Plan[
   const plan = plans.find(({ idDispositif }) => idDispositif === versement.idDispositif);
   const places = getPlansProgramme(versement.vvpInstruction);
   const isFerme = isSuspendu(versement, plans);
+  const nommer = ({ idDispositif, titre }: { idDispositif: string; titre: string }) => {
+    const tenu = plans.find((autre) => autre.idDispositif === idDispositif);
+    return tenu ? nommerSansEmployeur(tenu, plans) : titre;
+  };
   return {
     type: 'versement',
     idOperation: String(versement.idOperation),
@@ -119,11 +124,8 @@ export function toVersement(versement: VersementProgramme, plans: readonly Plan[
     dateProchainInvestissement: isFerme ? undefined : versement.dateProchainInvestissement,
     isFerme,
     nomEntreprise: plan?.nomEntreprise,
-    // A plan of which a part is piloted has one name.
-    plans:
-      places.length > 1
-        ? [...new Set(places.map(({ titre }) => titre))]
-        : [plan?.libelleDispositifMetier ?? places[0]?.titre],
+    // A plan of which a part is piloted may have one name.
+    plans: [...new Set((places.length ? places : [{ idDispositif: versement.idDispositif, titre: '' }]).map(nommer))],
     versement,
   };
 }

@@ -12,6 +12,7 @@ import { tagRachat } from '../tag';
   template: `<app-confirmation-papiers
     [phrase]="{ key: 'rachat#ui.page.art83.demande_enregistree.texte2' }"
     [enregistree]="provider.flux.resultat()"
+    [contrat]="provider.demandeContrat.contrat()"
     [trouver]="provider.demandeContrat.trouver"
     [tag]="tag"
   >

@@ -86,10 +86,11 @@ export class RachatRecapComponent {
     })),
   );
   protected readonly isVerse = computed(() => isVerse(this.prevision()));
-  /** While the account is being checked, only the notary can take its place. */
+  /** Where a notary is paid, or can take the place of an account that is being checked, there is more to choose than an account. */
   protected readonly changer = computed(() => {
-    if (!this.provider.paiement.isModifiable()) return 'ailleurs';
-    return this.prevision()?.destination === 'cheque' ? 'ajouter' : 'changer';
+    const destination = this.prevision()?.destination;
+    if (destination === 'notaire' || !this.provider.paiement.isModifiable()) return 'ailleurs';
+    return destination === 'cheque' ? 'ajouter' : 'changer';
   });
   protected readonly notaire = computed(() => getPartNotaire(this.prevision()));
   /** The day of the arrival stands under the amount. */

@@ -145,6 +145,12 @@ export class RachatSaisieComponent {
     lignes: limiter(this.retenu?.montants ?? {}, this.lignes()),
   });
 
+  /** The amounts before the box was ticked, and then. */
+  private readonly avantCase = signal<Record<'saisies' | 'remplies', Repartition['lignes']>>({
+    saisies: {},
+    remplies: {},
+  });
+
   private readonly montants = computed(() => limiter(this.repartition().lignes, this.lignes()));
   /** What of all would be taxed with the income. */
   private readonly imposables = computed(() => this.provider.getOrdre({ choix: 'TOTAL' }).imposable);
@@ -192,7 +198,7 @@ export class RachatSaisieComponent {
   constructor() {
     // Who comes from the last page to change the amount, and goes back, leaves it as it was.
     if (!this.isEdition && !this.query.get('code')) {
-      this.provider.flux.retenir('retrait', this.choix, this.sansDispo, this.seuils, this.repartition);
+      this.provider.flux.retenir('retrait', this.choix, this.sansDispo, this.seuils, this.repartition, this.avantCase);
       this.repartition.update((saisie) => ({ ...saisie, lignes: limiter(saisie.lignes, this.lignes()) }));
     }
     const ligne = this.lignes().find(({ plan }) => plan.codeDispositifMetier === this.query.get('code'));
@@ -218,11 +224,10 @@ export class RachatSaisieComponent {
     const isGarde = this.choix() === 'PARTIEL' && this.sansDispo();
     return getImpotPoche(plan, this.provider.deblocages.base()?.codeSousMotif, isGarde);
   }
-  private getGroupe(plan: PlanRachat) {
-    const poche = `rachat#ui.page.rachat.saisie_detail.poche.${getPoche(plan)}`;
-    return [plan.nom, plan.flagDeployePacte && plan.naturePoche && this.translate.transform(poche)]
-      .filter(Boolean)
-      .join(' · ');
+  /** A pocket among others has the name under which the last page sells it; one alone says what it is. */
+  private getGroupe({ nom, nomExact, ...plan }: PlanRachat) {
+    if (nomExact !== nom || !plan.flagDeployePacte || !plan.naturePoche) return nomExact;
+    return `${nom} · ${this.translate.transform(`rachat#ui.page.rachat.saisie_detail.poche.${getPoche(plan)}`)}`;
   }
 
   /** A piloted plan is one line. */
@@ -267,20 +272,20 @@ export class RachatSaisieComponent {
     afterNextRender(montrer, { injector: this.injector });
   }
 
-  private avantCase: Record<'saisies' | 'remplies', Repartition['lignes']> = { saisies: {}, remplies: {} };
   /**
    * Ticked, the box fills in all that the event frees, or leaves what was typed of that. Unticked, it gives back what stood there
    * before, but for the amounts that were typed anew.
    */
   protected garderDispo(sansDispo: boolean) {
     const { lignes } = this.repartition();
-    const { saisies, remplies } = this.avantCase;
+    const { saisies, remplies } = this.avantCase();
     this.sansDispo.set(sansDispo);
-    let voulues: Repartition['lignes'];
+    let voulues = lignes;
     if (sansDispo) {
-      const isVide = !getSomme(Object.values(lignes));
-      voulues = isVide ? Object.fromEntries(this.lignes().map(({ cle, max }) => [cle, max])) : lignes;
-      this.avantCase = { saisies: lignes, remplies: limiter(voulues, this.lignes()) };
+      // What was typed may have been of available money alone.
+      const isVide = !getSomme(Object.values(limiter(lignes, this.lignes())));
+      if (isVide) voulues = Object.fromEntries(this.lignes().map(({ cle, max }) => [cle, max]));
+      this.avantCase.set({ saisies: lignes, remplies: limiter(voulues, this.lignes()) });
     } else {
       const cles = Object.keys({ ...remplies, ...lignes }).filter((cle) => lignes[cle] !== remplies[cle]);
       voulues = { ...saisies, ...Object.fromEntries(cles.map((cle) => [cle, lignes[cle] ?? 0])) };

@@ -4,6 +4,7 @@ import { Router, RouterLink } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Demande } from '@app/core/demandes';
 import { type Texte } from '@app/core/flux';
+import { type ContratPer } from '@app/core/individu';
 import { getPiecesDues } from '@app/core/juridique';
 import { type Observable } from 'rxjs';
 import { NomsPiecesComponent } from '../champs/documents/noms-pieces.component';
@@ -28,6 +29,7 @@ export interface DemandeEnregistree {
     sansMail
     [phrase]="phrase()"
     [references]="references()"
+    [contrat]="contrat()"
     [tag]="tag()"
     [aFaire]="isIncomplete() && !!demande()"
     [suivi]="suivi()"
@@ -58,6 +60,8 @@ export class ConfirmationPapiersComponent {
 
   readonly phrase = input.required<Texte>();
   readonly enregistree = input<DemandeEnregistree>();
+  /** From which it takes the money: the reference alone tells it from the one of another contract. */
+  readonly contrat = input<ContratPer>();
   /** The request as the back end holds it. */
   readonly trouver = input.required<() => Observable<Demande | undefined>>();
   readonly tag = input.required<PageTag>();

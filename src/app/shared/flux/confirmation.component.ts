@@ -3,7 +3,7 @@ import { RouterLink, type UrlTree } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { type PageTag } from '@app/core/atinternet';
 import { type EffetOrdre, type Texte } from '@app/core/flux';
-import { IndividuState, lireCoordonnee } from '@app/core/individu';
+import { type ContratPer, IndividuState, lireCoordonnee } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { PapiersComptesComponent } from '../identite/iban/papiers-comptes.component';
 import { TradComponent } from '../texte';
@@ -58,6 +58,13 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
                   <trad key="ui.label.reference" /><strong>{{ reference }}</strong>
                 </li>
               }
+              @if (contrat(); as contrat) {
+                <li>
+                  <trad key="ui.label.contrat" /><strong
+                    >{{ contrat.nomEntreprise }}, {{ contrat.numeroContrat }}</strong
+                  >
+                </li>
+              }
               @if (entreprise(); as entreprise) {
                 <li>
                   <trad key="ui.label.entreprise" /><strong>{{ entreprise }}</strong>
@@ -105,6 +112,8 @@ export class ConfirmationComponent implements OnInit {
   ]);
   readonly references = input.required<readonly string[]>();
   readonly entreprise = input<string>();
+  /** The retirement contract that it is about: no request tells it afterwards. */
+  readonly contrat = input<Pick<ContratPer, 'nomEntreprise' | 'numeroContrat'>>();
   /** The saver has something to do first: its button, which the page gives, is the strong one. */
   readonly aFaire = input(false, { transform: booleanAttribute });
   private readonly comptes = viewChild(PapiersComptesComponent);

@@ -108,10 +108,13 @@ export class AnnulationService {
         ),
       );
     const suite = await firstValueFrom(optionnel(suite$));
-    const { key, date, montant } = suite ?? {};
-    if (!key) return '';
-    const valeurs = { date: this.format.transform(date, 'date'), montant: this.format.transform(montant, 'amount') };
-    return `${this.lexivo.translateText(key, valeurs)}.`;
+    const dites = [suite, suite?.aussi].flatMap((une) => {
+      if (!une) return [];
+      const { key, date, montant } = une;
+      const valeurs = { date: this.format.transform(date, 'date'), montant: this.format.transform(montant, 'amount') };
+      return `${this.lexivo.translateText(key, valeurs)}.`;
+    });
+    return dites.join(' ');
   }
 
   /** Ends when it is known what became of it, and the saver was told. `arret`: of the regular ones that go on. */
@@ -131,9 +134,9 @@ export class AnnulationService {
       change: 'operation',
       fait: direFait(suite),
     });
+    const rendu = issue?.etat === 'accepte' && getVenus(operation).length ? await this.direRendu(operation) : '';
     this.ids.update((ids) => ids.filter((id) => id !== idOpeInd));
     if (issue?.etat === 'accepte') {
-      const rendu = getVenus(operation).length ? await this.direRendu(operation) : '';
       const fait = direFait(`${suite} ${rendu}`.trim());
       if (arret) await this.proposerArret(fait, arret);
       else this.say(fait, true);

@@ -27,17 +27,15 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
     TradComponent,
   ],
   template: `@let s = suivi();
-    @let cas = s.cas && ({ codeSousMotif: s.cas, nomSousMotif: '' } | nomCas);
     @if (s.detail; as detail) {
       <button type="button" class="ligne" (click)="details.open(detail)">
         <ng-container [ngTemplateOutlet]="contenu" />
       </button>
       @if (s.action; as action) {
         <a class="bouton bouton--lien" [routerLink]="action.page" [queryParams]="action.params">
-          <trad [key]="action.texte ?? ''" />
-          @if (s.lieu || cas) {
-            <span class="sr">&nbsp;: {{ s.lieu }} {{ cas }}</span>
-          }
+          <trad [key]="action.texte ?? ''" /><span class="sr"
+            >&nbsp;: <ng-container [ngTemplateOutlet]="nom" /><ng-container [ngTemplateOutlet]="precisions"
+          /></span>
         </a>
       }
     } @else if (s.action; as action) {
@@ -52,15 +50,7 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
       <div class="ligne"><ng-container [ngTemplateOutlet]="contenu" /></div>
     }
     <ng-template #contenu>
-      <span class="nom">
-        <strong><trad [key]="s.nom" [fallback]="s.genre" /></strong>
-        @if (s.lieu) {
-          <br /><span class="doux petit">{{ s.lieu }}</span>
-        }
-        @if (cas) {
-          <br /><span class="doux petit">{{ cas }}</span>
-        }
-      </span>
+      <span class="nom"><ng-container [ngTemplateOutlet]="nom" /></span>
       <span class="montant">
         @if (s.jours; as jours) {
           {{ jours | format: 'jours' }} <trad key="suivi#jours" [interpolation]="{ count: jours }" />
@@ -87,10 +77,22 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
             <trad key="suivi#abondement" [interpolation]="{ montant: s.abondement | format: 'amount' }" />
           </span>
         }
-        @for (precision of s.precisions; track precision.key) {
-          <app-ligne-etape class="doux" [ligne]="precision" />
-        }
+        <ng-container [ngTemplateOutlet]="precisions" />
       </span>
+    </ng-template>
+    <ng-template #nom>
+      <strong><trad [key]="s.nom" [fallback]="s.genre" /></strong>
+      @if (s.lieu) {
+        <br /><span class="doux petit">{{ s.lieu }}</span>
+      }
+      @if (s.cas && ({ codeSousMotif: s.cas, nomSousMotif: '' } | nomCas); as cas) {
+        <br /><span class="doux petit">{{ cas }}</span>
+      }
+    </ng-template>
+    <ng-template #precisions>
+      @for (precision of s.precisions; track precision.key) {
+        &ngsp;<app-ligne-etape class="doux" [ligne]="precision" />
+      }
     </ng-template>`,
   styles: `
     :host {

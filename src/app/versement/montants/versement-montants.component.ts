@@ -150,10 +150,14 @@ export class VersementMontantsComponent {
         .find(({ listDispos }) => listDispos.some(({ idDispositif }) => idDispositif === propose.idDispositif)),
     })),
   );
-  /** What earns all that the employer still adds to payments into a plan: more earns nothing more. */
+  /**
+   * What earns all that the employer still adds: more earns nothing more. Where other plans earn a part of it, nobody knows
+   * what this one would earn alone.
+   */
   protected getAbonde(plan: DispositifMetier) {
-    const siens = this.plansProposes().filter((un) => this.rythme.frequence === 'unique' && un.plan === plan);
-    return getSomme(siens.map(({ propose }) => propose.mtVersement));
+    const proposes = this.plansProposes();
+    const isSeul = this.rythme.frequence === 'unique' && proposes.every((un) => un.plan === plan);
+    return isSeul ? getSomme(proposes.map(({ propose }) => propose.mtVersement)) : 0;
   }
   /** Not for regular payments: the amount is that of a whole year. */
   protected readonly offersRemplir = computed(

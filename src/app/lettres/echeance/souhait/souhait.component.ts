@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { getRaisonPartage, PartageComponent } from '../../partage.component';
+import { getReste } from '@app/core/utils/money';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
@@ -36,6 +37,11 @@ import { EcheanceProvider } from '../echeance.provider';
       (reessayer)="provider.lettre.loadDispositifs().subscribe()"
     />
     <app-partage [total]="provider.montant()" [moindres]="provider.moindres()" [(recu)]="recu" />
+    @for (perte of pertes(); track $index) {
+      <p class="message message--attention" role="status">
+        <trad [key]="perte.key" [interpolation]="perte.interpolation" />
+      </p>
+    }
     @if (recu() && provider.lettre.limite() && provider.paiement.dates(); as dates) {
       <p class="petit doux">
         <trad
@@ -69,6 +75,14 @@ export class SouhaitComponent {
       ? 'ui.component.inconnus.raison'
       : getRaisonPartage(this.provider.montant(), this.recu(), this.provider.moindres()),
   );
+
+  /** Where what is kept has one use, no other page asks for it. */
+  protected readonly pertes = computed(() => {
+    const [seul, autre] = this.provider.reponse.lignes();
+    return seul && !autre
+      ? this.provider.getPertes({ [seul.cle]: getReste(this.provider.montant(), [this.recu()]) })
+      : [];
+  });
 
   constructor() {
     this.provider.reponse.flux.retenir('souhait', this.recu);

@@ -108,13 +108,18 @@ export class GrillePiloteComponent {
   protected readonly profil = signal(
     this.grilles.find(({ profilDeRisque }) => profilDeRisque === this.pilotage?.profilDeRisque)?.profilDeRisque ?? '',
   );
+  private readonly prendProfil = ({ grillesPilotageDto: grilles }: Plan) =>
+    !!grilles?.some((grille) => grille.profilDeRisque === this.profil());
   /** Those that can have the chosen risk, and don't have it yet: the others keep theirs. */
   private readonly concernes = computed(() => {
     const choix = this.choix();
     return this.dispositifs()
-      .filter(({ grillesPilotageDto: grilles }) => grilles?.some((grille) => grille.profilDeRisque === this.profil()))
+      .filter(this.prendProfil)
       .filter((plan) => !choix || !isPilote(plan, choix));
   });
+  protected readonly inchanges = computed(() =>
+    this.dispositifs().flatMap((plan) => (plan.mtBrut && !this.prendProfil(plan) ? plan.nomExact : [])),
+  );
   /** With what is on its way there, which follows; absent where some of it is not known. */
   protected readonly montant = computed(() => {
     const concernes = this.concernes();
