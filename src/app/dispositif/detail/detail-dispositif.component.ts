@@ -126,7 +126,11 @@ export class DetailDispositifComponent {
   constructor() {
     const app = inject(AppProvider);
     app.setTc_vars({ name: 'consultation_dispositif', chapter1: '', level2: 1 });
-    effect(() => app.titre.set([this.carte().libelleCarte, this.carte().nomEntreprise].filter(Boolean).join(', ')));
+    // A plan that has been emptied may have no card any more.
+    effect(() => {
+      const { libelleCarte, nomEntreprise } = this.provider.carte() ?? {};
+      app.titre.set([libelleCarte, nomEntreprise].filter(Boolean).join(', '));
+    });
     toObservable(this.saisie)
       .pipe(debounceTime(PAUSE), takeUntilDestroyed())
       .subscribe(() => this.showDate());
