@@ -432,6 +432,15 @@ it('from one plan straight to another, each has its own other funds', async ({ p
   await expect(page.getByText('Horizon Croissance')).toHaveCount(0);
 });
 
+it('the browser names each plan and fund as its page does', async ({ page }) => {
+  await logInTo(page, '/dispositif/PEE501');
+  await expect(page).toHaveTitle(/^PEE, Ateliers du Lac/);
+  await page.getByRole('link', { name: 'Actions Monde' }).click();
+  await expect(page).toHaveTitle(/^Actions Monde/);
+  await page.goto('/#/dispositif/PEE502');
+  await expect(page).toHaveTitle(/^PEE, Fonderie Morel/);
+});
+
 it('the plan of an employer that the saver has left says who pays its fees', async ({ page }) => {
   const parti = page.getByText('Vous ne travaillez plus dans cette entreprise');
   await logInTo(page, '/dispositif/PEE501');

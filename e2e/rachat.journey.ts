@@ -2416,8 +2416,12 @@ it('the account is another one by now: it is named before anything leaves; a blo
   await confirmByCode(page, demo);
   await expect(page.getByText('vous recevrez un chèque')).toBeVisible();
   for (const texte of ["Envoi d'un chèque", 'à cette adresse']) await expect.poll(() => read(page)).toContain(texte);
-  const autreAdresse = page.getByRole('link', { name: "Changer d'abord d'adresse, puis recommencer" });
-  await expect(autreAdresse).toHaveAttribute('href', '#/profil/coordonnees');
+  const autreAdresse = page.getByRole('link', { name: "Changer d'abord d'adresse" });
+  await autreAdresse.click();
+  await expect(page).toHaveURL(/profil\/coordonnees$/);
+  // The order goes on for who comes back.
+  await page.getByRole('button', { name: 'Retour', exact: true }).click();
+  await expect(page.getByText('vous recevrez un chèque')).toBeVisible();
   await send(page);
   await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
   await confirmByCode(page, demo);

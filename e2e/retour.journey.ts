@@ -44,6 +44,18 @@ it('who looks elsewhere from a payment goes on where he was; a link begins anoth
   await expect(projet).not.toBeChecked();
 });
 
+it('an address that leads on to another page leaves out none of those before', async ({ page }) => {
+  await logInTo(page, '/arbitrage');
+  await page.getByRole('radio').first().check();
+  await goOn(page);
+  await page.goto('/#/versement/mode-reglement');
+  await expect(page).toHaveURL(/versement$/);
+  for (const adresse of [/choix-source$/, /arbitrage$/, /dashboard$/]) {
+    await revenir(page);
+    await expect(page).toHaveURL(adresse);
+  }
+});
+
 it('who looks elsewhere from a request goes on where he was, also after a reload', async ({ page }) => {
   await logInTo(page, '/demande-rente', BERNARD);
   await goOn(page);

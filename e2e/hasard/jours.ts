@@ -33,6 +33,7 @@ import { firstValueFrom } from 'rxjs';
 import { vi } from 'vitest';
 import { estAbondable, estParti } from '../../demo-backend/abondement.ts';
 import { prochaineVl } from '../../demo-backend/fonds.ts';
+import { partir } from '../../demo-backend/jours-ordre.ts';
 import { jour, joursOuvresApres } from '../../demo-backend/jours.ts';
 import { avoirsLibres, enRoute } from '../../demo-backend/ordres.ts';
 import { fondsOuverts, isDisponible, valeurOf } from '../../demo-backend/portefeuille.ts';
@@ -79,6 +80,8 @@ export interface Annulation {
   statut?: Operation['statut'];
   /** What is said to go on, or to be over. */
   suites?: readonly string[];
+  /** What the saver had paid by card or cheque by then. */
+  venu?: number;
   /** Regular withdrawals that have ended meanwhile, though their money is there again. */
   finis?: readonly string[];
 }
@@ -138,6 +141,8 @@ export async function vivre(
       ? r.un(isContratDemande(saver()) ? [8, 10, 12, 13] : [2, 3, 5, 6, 7])
       : undefined;
   const jourPapiers = r.parfois(60) ? r.un([1, 3]) : undefined;
+  // By the day, so that no other draw changes. Of the cards of the others nobody hears.
+  const isPayeur = Number(jour().slice(-2)) % 2 > 0;
   const lus: Lu[] = [];
   const faits: Record<string, string> = {};
   const sansChoix: Record<string, readonly SansChoix[]> = {};
@@ -169,6 +174,7 @@ export async function vivre(
       continue;
     }
     if (n === jourOrdre) await ordonner();
+    if (isPayeur) payerCartes(saver());
     // What they change is read on the same day.
     if (n === jourPapiers) {
       papiersLe = jour();
@@ -192,6 +198,7 @@ export async function vivre(
       const avant = structuredClone(saver());
       annulation = await annuler(application, r.un(annulables), saver, r);
       annulation.finis = getFinis([...reguliers.values()], avant, saver());
+      annulation.venu = getVenu(avant, annulation);
     }
     if (n === jourArret) {
       await arreter();
@@ -207,6 +214,22 @@ export async function vivre(
   }
   const actes = { annulation, arret, papiersLe };
   return { lus, faits, ...actes, incompletes, restes, sansChoix, pertes, sansReponse, retraitsFaux };
+}
+
+const getVenu = ({ operations = [] }: Saver, { idOpeInd }: Annulation) =>
+  getSomme(
+    operations
+      .filter((une) => une.idOpeInd === idOpeInd && une.statut === 'VALIDE')
+      .flatMap(({ reglements = [] }) => reglements)
+      .map(({ type, montant }) => (['CBQIN', 'CHQIN'].includes(type) ? montant : 0)),
+  );
+
+/** The bank says that the cards of today have paid. */
+function payerCartes(saver: Saver) {
+  for (const operation of saver.operations ?? []) {
+    const isACarte = operation.reglements?.some(({ type }) => type === 'CBQIN');
+    if (operation.statut === 'FIN_SAISIE' && isACarte) partir(saver, operation);
+  }
 }
 
 /** The requests that are over, where the journal says nothing that the saver can read. */

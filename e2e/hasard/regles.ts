@@ -125,12 +125,11 @@ const isLoin = ({ reglements = [] }: Operation) =>
 /** Texts that say that regular withdrawals stop, or end sooner. */
 const FIN_RETRAITS = /^(arret|dernier|plus_tot)/;
 
-/** No card has paid: it is cancelled by itself. */
-const isSansCarte = (id: string, { operations = [] }: Saver) =>
-  operations.some(
-    ({ idOpeInd, statut, reglements = [] }) =>
-      idOpeInd === id && statut === 'ANNULE' && reglements.some(({ type }) => type === 'CBQIN'),
-  );
+/** No card has paid: it is cancelled by itself, and nothing goes back. */
+const isSansCarte = (id: string, { operations = [] }: Saver) => {
+  const { statut, reglements = [] } = operations.find(({ idOpeInd }) => idOpeInd === id) ?? {};
+  return statut === 'ANNULE' && reglements.length > 0 && reglements.every(({ type }) => type === 'CBQIN');
+};
 
 /** The letters that would pay out money of which less is left: of some parts the price is less than a cent. */
 const getLettresReprises = (avant: Saver, apres: Saver) =>
@@ -637,13 +636,17 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     lus.flatMap(({ jour, oublis }) => oublis.map((oubli) => `${jour}, ${oubli}`)),
   '"the employer can still add" can be earned, by a payment given today': ({ lus }) =>
     lus.filter(({ ajoutPerdu }) => ajoutPerdu).map(({ jour, ajoutPerdu }) => `${ajoutPerdu} on ${jour}`),
-  'what can be taken back is, and moves nothing any more': ({ annulation, apres }) => {
+  'what can be taken back is, and moves nothing any more but what had been paid, which goes back': ({
+    annulation,
+    apres,
+  }) => {
     if (!annulation) return false;
-    const { idOpeInd, statut = '' } = annulation;
+    const { idOpeInd, statut = '', venu } = annulation;
     const operation = apres.operations?.find((une) => une.idOpeInd === idOpeInd);
     // A letter waits for another answer: without one its default holds.
     const isRepris = statut === 'EN_COURS' || (statut === 'ANNULE' && operation?.statut === 'ANNULE');
-    const isParti = statut === 'ANNULE' && operation?.reglements?.some(({ dateEmission }) => dateEmission);
+    const partis = (operation?.reglements ?? []).filter(({ dateEmission }) => dateEmission);
+    const isParti = statut === 'ANNULE' && getSomme(partis.map(({ montant }) => montant)) !== venu;
     return (!isRepris || isParti || !!apres.ordres?.[idOpeInd]) && { annulation, operation };
   },
   'an event that is used up by another withdrawal is told as such': ({ annulation, apres }) => {

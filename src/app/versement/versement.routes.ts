@@ -127,12 +127,12 @@ export const versementRoutes: Routes = [
       },
       {
         path: 'abondement',
-        data,
+        data: { title: 'ui.component.nav_header.abondement' },
         loadComponent: async () => (await import('./abondement/mon-abondement.component')).MonAbondementComponent,
       },
       {
         path: 'abondement/:codedispositifMetier',
-        data,
+        data: { title: 'ui.component.nav_header.abondement' },
         loadComponent: async () => (await import('./abondement/mon-abondement.component')).MonAbondementComponent,
       },
     ],

@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { NavigationEnd, NavigationStart, type Router } from '@angular/router';
 import { isOnTheWay } from './app.model';
+import { getNumeroPage } from './numero-page';
 import { isDejaVue, isDuNavigateur, isParRetour } from './page-quittee';
 import { isDUneAutreSession } from './page-session';
 
@@ -25,6 +26,7 @@ export function getPageAvant(isPassee: (page: string) => boolean = () => false):
 export function retenirPagesAvant(router: Router) {
   /** The open page, and those before it. */
   let pages: readonly string[] = [];
+  let numero = getNumeroPage();
   /** Which of them the way back leads to; a guard may lead on from there. */
   let visee = 0;
   router.events.subscribe((event) => {
@@ -32,12 +34,15 @@ export function retenirPagesAvant(router: Router) {
     if (!(event instanceof NavigationEnd)) return;
     const page = location.hash.slice(1);
     const isGardee = history.state?.avant && isDejaVue(router) && !isDUneAutreSession(router);
-    // The router says so of each move that comes from the browser, also of a link in a text.
-    const isRemplacee = !isDuNavigateur(router) && router.currentNavigation()?.extras.replaceUrl;
+    // The router says so of each move that comes from the browser, also of a link in a text, and of where a guard leads on from
+    // there: a page that comes after the former one has not taken its place.
+    const isRemplacee =
+      !isDuNavigateur(router) && router.currentNavigation()?.extras.replaceUrl && getNumeroPage() <= numero;
     const passees = isParRetour(router) ? visee + 1 : Number(!!isRemplacee);
     const avant: readonly string[] = isGardee ? history.state.avant : pages.slice(passees);
     pagesAvant.set(avant.filter((autre) => autre !== page));
     pages = [page, ...pagesAvant()];
+    numero = getNumeroPage();
     visee = 0;
     history.replaceState({ ...history.state, avant: pagesAvant() }, '');
   });

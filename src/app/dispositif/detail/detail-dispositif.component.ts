@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 import { rxResource, takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { getFondsActifs, getGain } from '../fonds-actifs';
@@ -124,7 +124,9 @@ export class DetailDispositifComponent {
   });
 
   constructor() {
-    inject(AppProvider).setTc_vars({ name: 'consultation_dispositif', chapter1: '', level2: 1 });
+    const app = inject(AppProvider);
+    app.setTc_vars({ name: 'consultation_dispositif', chapter1: '', level2: 1 });
+    effect(() => app.titre.set([this.carte().libelleCarte, this.carte().nomEntreprise].filter(Boolean).join(', ')));
     toObservable(this.saisie)
       .pipe(debounceTime(PAUSE), takeUntilDestroyed())
       .subscribe(() => this.showDate());

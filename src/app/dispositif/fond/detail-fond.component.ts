@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, effect, inject } from '@angular/core';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { getCompartimentDetail, getOriginDetail } from '@app/core/dispositifs';
@@ -81,6 +81,8 @@ export class DetailFondComponent {
   });
 
   constructor() {
-    inject(AppProvider).setTc_vars({ name: 'details_placement', chapter1: '', level2: 1 });
+    const app = inject(AppProvider);
+    app.setTc_vars({ name: 'details_placement', chapter1: '', level2: 1 });
+    effect(() => app.titre.set(this.fond()?.libelleFonds ?? this.carte().libelleCarte));
   }
 }
