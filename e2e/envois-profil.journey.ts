@@ -118,8 +118,7 @@ const DOSSIER: Envois = {
       if (await servi.isVisible()) {
         const verifie = tab.waitForResponse(/resetPassword\/verification$/);
         await tab.goto(`/#/connexion/pwd-reset/${(await demo.messages()).at(-1)!.code}`);
-        await verifie;
-        await champ.or(servi).waitFor();
+        await ((await verifie).ok() ? champ : servi).waitFor();
       }
       if (await servi.isVisible()) return servi;
       await champ.fill('730618');
