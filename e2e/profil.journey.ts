@@ -385,6 +385,7 @@ test('nobody gives up what another tab has confirmed or replaced', async ({ page
   await button(page, 'Confirmer').click();
   await expect(dialogOf(page)).toBeHidden();
   await button(other, /^Annuler ce changement/).click();
+  await expect(other.getByRole('dialog')).toHaveAccessibleName('Annuler ce changement ?');
   await button(other, 'Confirmer').click();
   await expect(other.getByRole('alert')).toContainText('confirmé ou remplacé sur une autre page');
   await expect(section(other, /^\s*Téléphone mobile/)).toContainText('07 82 34 56 78');
