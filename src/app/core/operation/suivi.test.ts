@@ -461,6 +461,16 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '120 remboursement date_carte_previsionnel_montant 2026-03-24 date_cheque_previsionnel_montant 2026-03-24',
   ],
   [
+    'one that is paid back by transfer and by card',
+    {
+      statut: 'ANNULE',
+      reglements: [...regle('VIRIN', 70), ...regle('CBQIN', 50), ...regle('VIROUT', 70), ...regle('CBQOUT', 50)],
+      datePrevReglementFCP: '2026-03-24',
+    },
+    {},
+    '120 remboursement date_carte_previsionnel_montant 2026-03-24',
+  ],
+  [
     'a letter',
     {
       statut: 'EN_COURS',
