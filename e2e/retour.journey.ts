@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { expect, goOn, it, logInTo } from './support.ts';
+import { expect, goOn, it, logInTo, retenir } from './support.ts';
 
 const BERNARD = '23456781';
 const JEANNE = '83456712';
@@ -44,6 +44,29 @@ it('who looks elsewhere from a payment goes on where he was; a link begins anoth
   await expect(projet).not.toBeChecked();
 });
 
+it('what has to be read on the way back to a payment loses nothing of it', async ({ page, demo }) => {
+  const alerte = { id: 'a1', code: 'A', codeMaquetteAlerte: 'AUCUNE', title: 'À lire', body: 'Les frais changent.' };
+  await demo.putSaver(JEANNE, { alertes: [{ ...alerte, contexte: 'REGLEMENTAIRE' }] });
+  // They come once the payment was begun, and left.
+  const alertes = await retenir(page, /alertes\/acquittables/);
+  await logInTo(page, '/versement', JEANNE);
+  await page.getByRole('radio', { name: /projet/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: /^Une fois/ }).check();
+  await goOn(page);
+  const etape = page.url();
+  await page.goto('/#/profil');
+  const arrivees = page.waitForResponse(/alertes\/acquittables/);
+  alertes.passer();
+  await arrivees;
+  await page.getByRole('heading', { level: 1 }).click();
+  await revenir(page);
+  await page.getByRole('checkbox').check();
+  await page.getByRole('button', { name: 'Accéder à mon épargne' }).click();
+  await expect(page.getByRole('textbox').first()).toBeVisible();
+  await expect(page).toHaveURL(etape);
+});
+
 it('an address that leads on to another page leaves out none of those before', async ({ page }) => {
   await logInTo(page, '/arbitrage');
   await page.getByRole('radio').first().check();
@@ -76,7 +99,7 @@ it('a letter leads back to where it was opened, and what it opens leads back to 
   await goOn(page);
   await expect(page).toHaveURL(/souhait$/);
   await page.goto('/#/rachat');
-  for (const adresse of [/souhait$/, /letterIsRead=true$/, /dispositif\/PEE501$/, /dashboard$/]) {
+  for (const adresse of [/souhait$/, /amed\/L-ECH/, /dispositif\/PEE501$/, /dashboard$/]) {
     await revenir(page);
     await expect(page).toHaveURL(adresse);
   }

@@ -620,6 +620,23 @@ test.each([
   );
 });
 
+test('where only its request is known, a withdrawal has its own reference and event all the same', () => {
+  const [activite] = demande('INIT').activites;
+  const [ligne] = distinguer(
+    [
+      ['R1', 'INVALIDITE'],
+      ['R2', 'INVALIDITE'],
+      ['R3', 'MARIAGE'],
+    ].map(([idOi, codeSsMotif]) => {
+      const rachat = { idOi, idSsMotif: '1', codeSsMotif, dateDemande: '2026-03-18' };
+      return getSuiviDemande(demande('INIT', { referenceDS: `DS-${idOi}`, activites: [{ ...activite, rachat }] }))!;
+    }),
+    () => undefined,
+    String,
+  );
+  expect([ligne.cas, ligne.precisions!.at(-1)!.reference]).toEqual(['INVALIDITE', 'R1']);
+});
+
 test('withdrawals for one event, asked for on one day, have their reference: each has papers of its own', () => {
   const lignes = distinguer(
     [

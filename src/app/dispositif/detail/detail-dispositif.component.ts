@@ -126,10 +126,10 @@ export class DetailDispositifComponent {
   constructor() {
     const app = inject(AppProvider);
     app.setTc_vars({ name: 'consultation_dispositif', chapter1: '', level2: 1 });
-    // A plan that has been emptied may have no card any more.
     effect(() => {
-      const { libelleCarte, nomEntreprise } = this.provider.carte() ?? {};
-      app.titre.set([libelleCarte, nomEntreprise].filter(Boolean).join(', '));
+      // The last money of a plan can leave it while its page is open.
+      const carte = this.provider.carte();
+      if (carte) app.titre.set([carte.libelleCarte, carte.nomEntreprise].filter(Boolean).join(', '));
     });
     toObservable(this.saisie)
       .pipe(debounceTime(PAUSE), takeUntilDestroyed())

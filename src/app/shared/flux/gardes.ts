@@ -6,6 +6,7 @@ import {
   Router,
   type UrlTree,
 } from '@angular/router';
+import { isOnTheWay } from '@app/core/app/app.model';
 import { isDejaVue, isParRetour } from '@app/core/app/page-quittee';
 import { isDUneAutreSession } from '@app/core/app/page-session';
 import { Envois } from '@app/core/envoi';
@@ -22,13 +23,14 @@ interface Adresses {
 }
 
 /**
- * Back, Forward or the way back of a page goes on with an order that was left for a look elsewhere. From one that is over, or
- * of an earlier session, with which its answers have gone, it leads home. Any other way begins anew.
+ * Back, Forward or the way back of a page goes on with an order that was left for a look elsewhere, also past what had to be
+ * read or tried again first. From one that is over, or of an earlier session, with which its answers have gone, it leads home.
+ * Any other way begins anew.
  */
 export function reprendre(flux: Pick<Flux, 'isFini' | 'isLaisse' | 'recommencer'>): UrlTree | undefined {
   const router = inject(Router);
   const isRetour = isDejaVue(router) || isParRetour(router);
-  if (flux.isLaisse() && !isRetour) flux.recommencer();
+  if (flux.isLaisse() && !isRetour && !isOnTheWay(router.url)) flux.recommencer();
   return (flux.isFini() && isRetour) || isDUneAutreSession(router) ? router.parseUrl('/dashboard') : undefined;
 }
 
