@@ -282,6 +282,7 @@ test('an analysis that the saver pays is ordered and billed once, whatever fails
   for (const accord of await page.getByRole('checkbox').all()) await accord.check();
   await button(page, 'Continuer').click();
   await expect(page.getByRole('listitem').filter({ hasText: 'Prélevé sur votre compte' })).toContainText('29,00');
+  await expect(button(page, /^Voir l'autorisation.*pour cette analyse$/)).toBeVisible();
   await expect(souscrire(page)).toBeDisabled();
   await page.getByRole('checkbox').check();
   await expectReadable(page);

@@ -385,6 +385,7 @@ test('nobody gives up what another tab has confirmed or replaced', async ({ page
   await button(page, 'Confirmer').click();
   await expect(dialogOf(page)).toBeHidden();
   await button(other, /^Annuler ce changement/).click();
+  await expect(other.getByRole('dialog')).toHaveAccessibleName('Annuler ce changement ?');
   await button(other, 'Confirmer').click();
   await expect(other.getByRole('alert')).toContainText('confirmé ou remplacé sur une autre page');
   await expect(section(other, /^\s*Téléphone mobile/)).toContainText('07 82 34 56 78');
@@ -1130,7 +1131,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   // Those into a contract are in no list.
   const duContrat = page.getByText('Pour les arrêter, appelez-nous.');
   await expect(duContrat).toBeVisible();
-  await page.getByRole('link', { name: 'Arrêter, ou changer de montant' }).click();
+  await page.getByRole('link', { name: /^Arrêter, ou changer de montant : .*PEE.*, 150,00\s€$/ }).click();
   await expect(section(page, 'Placé dans votre PEE')).toContainText(/Total\s*90,00/);
   await expect(section(page, 'Placé dans votre PER collectif')).toContainText(/Total\s*59,40/);
   await expect(section(page, 'Qui paie')).toContainText('150,00');

@@ -99,7 +99,7 @@ it('a letter leads back to where it was opened, and what it opens leads back to 
   await goOn(page);
   await expect(page).toHaveURL(/souhait$/);
   await page.goto('/#/rachat');
-  for (const adresse of [/souhait$/, /amed\/L-ECH$/, /dispositif\/PEE501$/, /dashboard$/]) {
+  for (const adresse of [/souhait$/, /amed\/L-ECH/, /dispositif\/PEE501$/, /dashboard$/]) {
     await revenir(page);
     await expect(page).toHaveURL(adresse);
   }

@@ -79,9 +79,12 @@ function getPaiements(operation: Operation): Paiement[] {
     id: siens.find(({ id }) => id)?.id,
     montant: getSommeConnue(siens.map(({ montant }) => montant)),
   });
-  // Each goes back the way it came.
+  // Each goes back the way it came. Of a transfer it is told when it arrives: that comes last.
   if (isRembourse(operation) && nous.length) {
-    return Object.values(groupBy(nous, 'type')).map((siens) => toPaiement(siens, false, datePrevReglementFCP));
+    const { VIROUT: vires, ...autres } = groupBy(nous, 'type');
+    return [...Object.values(autres), ...(vires ? [vires] : [])].map((siens) =>
+      toPaiement(siens, false, datePrevReglementFCP),
+    );
   }
   // Where the record tells one payment, one comes.
   const hasSecond = employeur.length || (isAPart && !sortants.length);
@@ -350,7 +353,7 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
         ? direParti(premier)
         : { key: `${TIMELINE}date_${paye}_previsionnel${estime}`, date: jour, montant }
       : getRetenue(statut, contexte);
-  if (retenue && second?.jour && second.montant) {
+  if (retenue && second?.jour && second.montant && second.paye) {
     const key = `${TIMELINE}date_${second.paye}${second.isParti ? '' : '_previsionnel'}_montant`;
     return { ...retenue, aussi: { key, date: second.jour, montant: second.montant } };
   }

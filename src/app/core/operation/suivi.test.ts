@@ -461,6 +461,16 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '120 remboursement date_carte_previsionnel_montant 2026-03-24 date_cheque_previsionnel_montant 2026-03-24',
   ],
   [
+    'one that is paid back by transfer and by card',
+    {
+      statut: 'ANNULE',
+      reglements: [...regle('VIRIN', 70), ...regle('CBQIN', 50), ...regle('VIROUT', 70), ...regle('CBQOUT', 50)],
+      datePrevReglementFCP: '2026-03-24',
+    },
+    {},
+    '120 remboursement date_carte_previsionnel_montant 2026-03-24',
+  ],
+  [
     'a letter',
     {
       statut: 'EN_COURS',
@@ -608,6 +618,23 @@ test.each([
   expect(lignes.map(({ precisions }) => precisions!.map((une) => une.date ?? une.reference).join(' '))).toEqual(
     attendu,
   );
+});
+
+test('where only its request is known, a withdrawal has its own reference and event all the same', () => {
+  const [activite] = demande('INIT').activites;
+  const [ligne] = distinguer(
+    [
+      ['R1', 'INVALIDITE'],
+      ['R2', 'INVALIDITE'],
+      ['R3', 'MARIAGE'],
+    ].map(([idOi, codeSsMotif]) => {
+      const rachat = { idOi, idSsMotif: '1', codeSsMotif, dateDemande: '2026-03-18' };
+      return getSuiviDemande(demande('INIT', { referenceDS: `DS-${idOi}`, activites: [{ ...activite, rachat }] }))!;
+    }),
+    () => undefined,
+    String,
+  );
+  expect([ligne.cas, ligne.precisions!.at(-1)!.reference]).toEqual(['INVALIDITE', 'R1']);
 });
 
 test('withdrawals for one event, asked for on one day, have their reference: each has papers of its own', () => {

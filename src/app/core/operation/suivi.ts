@@ -278,6 +278,7 @@ export const hasBordereau = ({ codeDetailOperation = '' }: OperationPerResume) =
 /** A request of its own, like a new address; nothing for one that is about no papers. */
 export function getSuiviDemande(demande: Demande): Suivi | undefined {
   const etat = getEtatDemande(demande);
+  const rachat = demande.activites.find((activite) => activite.rachat)?.rachat;
   const genre = demande.activites.some(isRachatContrat)
     ? 'rachat_contrat'
     : Object.values(DemandeServiceEnum).find((kind) => demande.activites.some((un) => un[kind]));
@@ -287,10 +288,9 @@ export function getSuiviDemande(demande: Demande): Suivi | undefined {
       nom: `suivi#demande.${genre ?? demande.type}`,
       genre: 'suivi#demande.autre',
       etat,
-      demande: {
-        jour: demande.activites.find(({ rachat }) => rachat)?.rachat?.dateDemande,
-        reference: demande.referenceDS,
-      },
+      evenement: rachat?.codeSsMotif,
+      // As the page of its papers has it: that of the withdrawal, where it is for one.
+      demande: { jour: rachat?.dateDemande, reference: rachat?.idOi || demande.referenceDS },
       action: etat === 'papiers' ? envoyerPapiers(demande) : undefined,
       // It can be cancelled there.
       lien: envoyerPapiers(demande),

@@ -126,7 +126,11 @@ export class DetailDispositifComponent {
   constructor() {
     const app = inject(AppProvider);
     app.setTc_vars({ name: 'consultation_dispositif', chapter1: '', level2: 1 });
-    effect(() => app.titre.set([this.carte().libelleCarte, this.carte().nomEntreprise].filter(Boolean).join(', ')));
+    effect(() => {
+      // The last money of a plan can leave it while its page is open.
+      const carte = this.provider.carte();
+      if (carte) app.titre.set([carte.libelleCarte, carte.nomEntreprise].filter(Boolean).join(', '));
+    });
     toObservable(this.saisie)
       .pipe(debounceTime(PAUSE), takeUntilDestroyed())
       .subscribe(() => this.showDate());

@@ -83,6 +83,8 @@ export class DetailFondComponent {
   constructor() {
     const app = inject(AppProvider);
     app.setTc_vars({ name: 'details_placement', chapter1: '', level2: 1 });
-    effect(() => app.titre.set(this.fond()?.libelleFonds ?? this.carte().libelleCarte));
+    effect(() => {
+      if (this.provider.carte()) app.titre.set(this.fond()?.libelleFonds ?? this.carte().libelleCarte);
+    });
   }
 }

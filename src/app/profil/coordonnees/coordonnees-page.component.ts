@@ -29,7 +29,7 @@ import { type TelephoneFixe, TelephoneFixeComponent } from './telephone-fixe.com
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const RENONCER: Validation = {
-  title: 'ui.component.annulation_operation.titre',
+  title: 'ui.component.annulation_changement.titre',
   text: 'ui.component.annulation_operation.texte',
   confirm: 'ui.button.confirm',
 };

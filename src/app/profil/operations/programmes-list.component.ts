@@ -83,7 +83,10 @@ import { ProgrammesService } from './programmes.service';
                       'profil#ui.page.profil.operations_programmes.' +
                       (service.isRenouvelable(operation) ? 'changer' : 'supprimer_' + operation.type)
                     "
-                  /><span class="sr">&nbsp;: {{ operation.plans | format: 'noms' }}</span></a
+                  /><span class="sr"
+                    >&nbsp;: {{ operation.plans | format: 'noms' }},
+                    {{ operation.montantNet | format: 'amount' }}&nbsp;€</span
+                  ></a
                 >
               </section>
             }

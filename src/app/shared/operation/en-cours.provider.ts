@@ -1,7 +1,7 @@
 import { computed, ErrorHandler, inject, Injectable } from '@angular/core';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { DemandesService, isPourOperation } from '@app/core/demandes';
+import { type Demande, DemandesService, isPourOperation } from '@app/core/demandes';
 import {
   type Carte,
   type Disponibilite,
@@ -106,12 +106,14 @@ const siPossible = <T>(liste$: Observable<T[]>): Observable<T[] | undefined> =>
     ),
   );
 
+const CAS = 'quor-core:base-juridique';
+
 /** Employers can have their own names for operations, and events have theirs: they are there before the rows are drawn. */
 export function loadNoms(lexivo: LexivoProvider, operations: Operation[]): Observable<Operation[]> {
   const ns = new Set(
     operations.flatMap((operation) => [
       getNomsPropres(operation, 'listes') ?? '',
-      operation.codeMotifDeblocage ? 'quor-core:base-juridique' : '',
+      operation.codeMotifDeblocage ? CAS : '',
     ]),
   );
   ns.delete('');
@@ -230,6 +232,11 @@ export class EnCoursProvider {
     return siPossible(operations$.pipe(switchMap((operations) => loadNoms(this.lexivo, operations))));
   }
 
+  private nommerCas(demandes: Demande[]): Observable<Demande[]> {
+    const hasCas = demandes.some(({ activites }) => activites.some(({ rachat }) => rachat));
+    return hasCas ? loadNamespaces(this.lexivo, [CAS]).pipe(map(() => demandes)) : of(demandes);
+  }
+
   /** Regular withdrawals that have not paid yet. Undefined where they are not known, or one can't be counted with. */
   private getSuivisProgrammes(
     programmes: RachatProgramme[] | undefined,
@@ -264,7 +271,7 @@ export class EnCoursProvider {
       lettres: hasOperations ? siPossible(this.operations.getBulletinOptions()) : of([]),
       programmes: hasOperations ? siPossible(this.rachats.getProgrammes()) : of([]),
       contrats: estIndividuPER ? siPossible(this.operationsPer.getRecentes(id)) : of([]),
-      demandes: siPossible(this.demandes.getDemandes()),
+      demandes: siPossible(this.demandes.getDemandes().pipe(switchMap((demandes) => this.nommerCas(demandes)))),
       retenues: this.contexte.isOfacAttendu() ? this.contexte.loadRetenues() : of({}),
       textes: loadNamespaces(this.lexivo, [
         'suivi',

@@ -11,7 +11,10 @@ import { TradComponent } from '../../texte';
   template: `<button type="button" class="bouton bouton--lien" (click)="voir()">
     <trad key="profil#ui.page.profil.donnees_bancaires.mandat.voir" /><span class="sr"
       >&nbsp;:
-      <trad [key]="'profil#ui.page.profil.donnees_bancaires.' + (contrat() ? 'contrat_retraite' : 'prelevement')"
+      <trad
+        [key]="
+          'profil#ui.page.profil.donnees_bancaires.' + (contrat() ? 'contrat_retraite' : (pour() ?? 'prelevement'))
+        "
     /></span>
   </button>`,
   host: { class: 'centre' },
@@ -21,6 +24,8 @@ export class VoirMandatComponent {
   private readonly dialogs = inject(Dialogs);
 
   readonly contrat = input<MandatContrat>();
+  /** What the saver's own pays here, where that is no payment into a plan. */
+  readonly pour = input<'analyse'>();
 
   protected voir() {
     const data = this.contrat();
