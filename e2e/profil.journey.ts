@@ -12,6 +12,7 @@ import {
   expect,
   expectReadable,
   expectSaid,
+  getSsoToken,
   it,
   logIn,
   logInAs,
@@ -953,10 +954,7 @@ it('other accounts are promised only where the employer offers to show them', as
   }
 });
 
-it('a subscription is stopped, a cookie choice outlives a reload, a second account is unlinked', async ({
-  page,
-  demo,
-}) => {
+it('a subscription is stopped, a second account is unlinked', async ({ page, demo }) => {
   await open(page, 'consentements');
   const abonnement = page.getByRole('switch', { name: "Abonnement à l'analyse" });
   await expect(page.getByText('puis renouvelé chaque année')).toBeVisible();
@@ -969,17 +967,22 @@ it('a subscription is stopped, a cookie choice outlives a reload, a second accou
   await demo.repair();
   await expect(abonnement).toBeDisabled();
 
-  await page.goto('/#/profil/cookies');
-  await button(page, 'Tout refuser').click();
-  await reloadAndStay(page);
-  await expect(page.getByRole('status')).toContainText('Vous avez refusé');
-
   await page.goto('/#/profil/vision-agregee');
   const lien = page.getByRole('switch');
   await expect(lien).toBeChecked();
   await lien.click();
   await expect(lien).not.toBeChecked();
   await expect(lien).toBeDisabled();
+});
+
+test('where visits are measured, a cookie choice outlives a reload', async ({ page, baseURL }) => {
+  const site = baseURL!.replace('localhost', 'mervel.localhost');
+  await page.goto(`${site}/#/sso?authToken=${await getSsoToken(page)}`);
+  await expect(page).toHaveURL(/#\/dashboard/);
+  await page.goto(`${site}/#/profil/cookies`);
+  await button(page, 'Tout refuser').click();
+  await reloadAndStay(page);
+  await expect(page.getByRole('status')).toContainText('Vous avez refusé');
 });
 
 it('the profile offers no choice that changes nothing: cookies that are not set, trust in a device', async ({
@@ -989,6 +992,9 @@ it('the profile offers no choice that changes nothing: cookies that are not set,
   await open(page, '');
   await expect(page.getByRole('link', { name: 'Vos appareils' })).toBeVisible();
   await expect(page.getByRole('link', { name: 'Cookies' })).toHaveCount(0);
+  await page.goto('/#/profil/cookies');
+  await expect(page.getByText('Nous ne mesurons pas vos visites.')).toBeVisible();
+  await expect(button(page, /Tout/)).toHaveCount(0);
   await page.goto('/#/profil/appareils');
   await expect(page.getByRole('switch', { name: /^Appareil de confiance : \w/ }).first()).toBeVisible();
   await demo.putSaver(SOFIA, { parametres: { 'ACTIVATION-RECONNAISSANCE-TERMINAUX-ZARV': 'N' } });
