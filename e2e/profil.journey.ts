@@ -24,6 +24,7 @@ import {
   typeOnKeypad,
 } from './support.ts';
 
+const CAMILLE = '12345678';
 const SOFIA = '71234568';
 /** Lives abroad, and waits for answers. */
 const YANIS = '68024179';
@@ -1190,15 +1191,39 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await arreter();
   await page.getByRole('link', { name: 'Accueil' }).click();
   const { rachatsProgrammes } = await (await page.request.get(`/demo/savers/${SOFIA}`)).json();
+  // Of the same amount.
   const autre = { ...rachatsProgrammes[0], id: 'AUTRE', instructionsProgramme: [{ libelleDispositifMetier: 'PEG' }] };
   await demo.putSaver(SOFIA, { rachatsProgrammes: [...rachatsProgrammes, autre] });
   await button(page, 'Voir').click();
   await retrait.getByRole('link').click();
   await arreter();
-  await expect(page.getByText(/Vos retraits de 100,00\s€ sont arrêtés. Les autres continuent/)).toBeVisible();
+  await expect(
+    page.getByText(/Ces retraits sont arrêtés : «\sPEE\s», 100,00\s€\. Les autres continuent/),
+  ).toBeVisible();
   await section(page, 'Retrait de votre PEG').getByRole('link').click();
   await arreter();
   await expect(page.getByText('Aucun retrait régulier')).toBeVisible();
+});
+
+it('of regular payments of one amount, the message names those that were stopped', async ({ page, demo }) => {
+  const versements = ['9101', '9102', '9103'].map((idDispositif) => ({
+    idOperation: `V-${idDispositif}`,
+    idDispositif,
+    montantNet: 50,
+    codeFrequence: 'Mensuelle',
+    dateProchainInvestissement: minuit(jour(12)),
+  }));
+  await demo.putSaver(CAMILLE, { versementsProgrammes: versements });
+  await logInTo(page, '/profil/operations?type=versement', CAMILLE);
+  for (const [id, lesquels] of [
+    ['9103', /: «\sPEE\s», Fonderie Morel, 50,00\s€\. Les autres continuent/],
+    ['9102', /: «\sPER collectif\s», 50,00\s€\. Les autres continuent/],
+  ] as const) {
+    await page.goto(`/#/profil/operations/V-${id}?type=versement`);
+    await button(page, 'Arrêter ces versements').click();
+    await button(dialogOf(page), 'Arrêter ces versements').click();
+    await expect(page.getByRole('status').filter({ hasText: 'sont arrêtés' })).toHaveText(lesquels);
+  }
 });
 
 for (const [jours, quand, suite] of [
