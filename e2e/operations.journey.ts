@@ -597,12 +597,14 @@ it('a payment is cancelled once its cheque has come: how and when that comes bac
       { type: 'PRELEV', nomBeneficiaire: 'Camille Martin', montant: 12 },
     ],
   };
-  await demo.putSaver('12345678', { operations: [venu] });
+  await demo.putSaver('12345678', { operations: [venu], individu: { estNPAIIndividu: 'Y' } });
   await logIn(page);
   const ligne = page.locator('app-en-cours app-ligne-suivi');
   await ligne.getByRole('button').first().click();
   await page.getByRole('button', { name: 'Annuler cette opération' }).click();
   await expect(page.getByText('Les 12,00 € ne seront pas prélevés.')).toBeVisible();
+  const revenu = 'Du courrier nous est revenu de cette adresse. Vérifiez-la dans votre profil.';
+  await expect(page.locator('app-cancel-operation')).toContainText(revenu);
   // It is not offered again until the day has come on which the money leaves.
   await demo.fault({ path: `/api/operation/${venu.idOpeInd}$`, method: 'GET', delay: 60_000 });
   await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
@@ -611,7 +613,7 @@ it('a payment is cancelled once its cheque has come: how and when that comes bac
   await demo.repair();
   const jours = ["Envoi d'un chèque de 100,00 €", enLettres(joursOuvresApres(jour(), 2))];
   const rendu = page.getByText("C'est annulé : Versement");
-  for (const dit of ['Les 100,00 € déjà payés vous sont rendus par chèque', ...jours])
+  for (const dit of ['Les 100,00 € déjà payés vous sont rendus par chèque', revenu, ...jours])
     await expect(rendu).toContainText(dit);
   await expect(ligne).toContainText('Annulée, remboursement en cours');
   await ligne.getByRole('button').first().click();

@@ -12,6 +12,7 @@ import {
   expect,
   expectReadable,
   expectSaid,
+  getSsoToken,
   it,
   logIn,
   logInAs,
@@ -23,6 +24,7 @@ import {
   typeOnKeypad,
 } from './support.ts';
 
+const CAMILLE = '12345678';
 const SOFIA = '71234568';
 /** Lives abroad, and waits for answers. */
 const YANIS = '68024179';
@@ -953,10 +955,7 @@ it('other accounts are promised only where the employer offers to show them', as
   }
 });
 
-it('a subscription is stopped, a cookie choice outlives a reload, a second account is unlinked', async ({
-  page,
-  demo,
-}) => {
+it('a subscription is stopped, a second account is unlinked', async ({ page, demo }) => {
   await open(page, 'consentements');
   const abonnement = page.getByRole('switch', { name: "Abonnement à l'analyse" });
   await expect(page.getByText('puis renouvelé chaque année')).toBeVisible();
@@ -969,17 +968,22 @@ it('a subscription is stopped, a cookie choice outlives a reload, a second accou
   await demo.repair();
   await expect(abonnement).toBeDisabled();
 
-  await page.goto('/#/profil/cookies');
-  await button(page, 'Tout refuser').click();
-  await reloadAndStay(page);
-  await expect(page.getByRole('status')).toContainText('Vous avez refusé');
-
   await page.goto('/#/profil/vision-agregee');
   const lien = page.getByRole('switch');
   await expect(lien).toBeChecked();
   await lien.click();
   await expect(lien).not.toBeChecked();
   await expect(lien).toBeDisabled();
+});
+
+test('where visits are measured, a cookie choice outlives a reload', async ({ page, baseURL }) => {
+  const site = baseURL!.replace('localhost', 'mervel.localhost');
+  await page.goto(`${site}/#/sso?authToken=${await getSsoToken(page)}`);
+  await expect(page).toHaveURL(/#\/dashboard/);
+  await page.goto(`${site}/#/profil/cookies`);
+  await button(page, 'Tout refuser').click();
+  await reloadAndStay(page);
+  await expect(page.getByRole('status')).toContainText('Vous avez refusé');
 });
 
 it('the profile offers no choice that changes nothing: cookies that are not set, trust in a device', async ({
@@ -989,6 +993,9 @@ it('the profile offers no choice that changes nothing: cookies that are not set,
   await open(page, '');
   await expect(page.getByRole('link', { name: 'Vos appareils' })).toBeVisible();
   await expect(page.getByRole('link', { name: 'Cookies' })).toHaveCount(0);
+  await page.goto('/#/profil/cookies');
+  await expect(page.getByText('Nous ne mesurons pas vos visites.')).toBeVisible();
+  await expect(button(page, /Tout/)).toHaveCount(0);
   await page.goto('/#/profil/appareils');
   await expect(page.getByRole('switch', { name: /^Appareil de confiance : \w/ }).first()).toBeVisible();
   await demo.putSaver(SOFIA, { parametres: { 'ACTIVATION-RECONNAISSANCE-TERMINAUX-ZARV': 'N' } });
@@ -1184,15 +1191,39 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await arreter();
   await page.getByRole('link', { name: 'Accueil' }).click();
   const { rachatsProgrammes } = await (await page.request.get(`/demo/savers/${SOFIA}`)).json();
+  // Of the same amount.
   const autre = { ...rachatsProgrammes[0], id: 'AUTRE', instructionsProgramme: [{ libelleDispositifMetier: 'PEG' }] };
   await demo.putSaver(SOFIA, { rachatsProgrammes: [...rachatsProgrammes, autre] });
   await button(page, 'Voir').click();
   await retrait.getByRole('link').click();
   await arreter();
-  await expect(page.getByText(/Vos retraits de 100,00\s€ sont arrêtés. Les autres continuent/)).toBeVisible();
+  await expect(
+    page.getByText(/Ces retraits sont arrêtés : «\sPEE\s», 100,00\s€\. Les autres continuent/),
+  ).toBeVisible();
   await section(page, 'Retrait de votre PEG').getByRole('link').click();
   await arreter();
   await expect(page.getByText('Aucun retrait régulier')).toBeVisible();
+});
+
+it('of regular payments of one amount, the message names those that were stopped', async ({ page, demo }) => {
+  const versements = ['9101', '9102', '9103'].map((idDispositif) => ({
+    idOperation: `V-${idDispositif}`,
+    idDispositif,
+    montantNet: 50,
+    codeFrequence: 'Mensuelle',
+    dateProchainInvestissement: minuit(jour(12)),
+  }));
+  await demo.putSaver(CAMILLE, { versementsProgrammes: versements });
+  await logInTo(page, '/profil/operations?type=versement', CAMILLE);
+  for (const [id, lesquels] of [
+    ['9103', /: «\sPEE\s», Fonderie Morel, 50,00\s€\. Les autres continuent/],
+    ['9102', /: «\sPER collectif\s», 50,00\s€\. Les autres continuent/],
+  ] as const) {
+    await page.goto(`/#/profil/operations/V-${id}?type=versement`);
+    await button(page, 'Arrêter ces versements').click();
+    await button(dialogOf(page), 'Arrêter ces versements').click();
+    await expect(page.getByRole('status').filter({ hasText: 'sont arrêtés' })).toHaveText(lesquels);
+  }
 });
 
 for (const [jours, quand, suite] of [

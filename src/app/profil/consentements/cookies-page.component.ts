@@ -11,26 +11,28 @@ import { AppProvider } from '@app/core/app/app.provider';
   imports: [TradComponent],
   template: `
     <section class="carte formulaire">
-      <h2><trad key="profil#ui.page.profil.cookies.titre" /></h2>
-      <p><trad key="profil#ui.page.profil.cookies.texte" /></p>
-      <p class="message message--info" role="status">
-        <trad [key]="'profil#ui.page.profil.cookies.choix_' + choix()" />
-      </p>
-      <div class="boutons">
-        <button type="button" class="bouton bouton--clair" (click)="tag.choose('all-off')">
-          <trad key="profil#ui.page.profil.cookies.refuser" />
-        </button>
-        @if (analytics()) {
+      @if (analytics()) {
+        <h2><trad key="profil#ui.page.profil.cookies.titre" /></h2>
+        <p><trad key="profil#ui.page.profil.cookies.texte" /></p>
+        <p class="message message--info" role="status">
+          <trad [key]="'profil#ui.page.profil.cookies.choix_' + choix()" />
+        </p>
+        <div class="boutons">
+          <button type="button" class="bouton bouton--clair" (click)="tag.choose('all-off')">
+            <trad key="profil#ui.page.profil.cookies.refuser" />
+          </button>
           <button type="button" class="bouton bouton--clair" (click)="customize()">
             <trad key="profil#ui.page.profil.cookies.choisir" />
           </button>
+          <button type="button" class="bouton bouton--clair" (click)="tag.choose('all-on')">
+            <trad key="profil#ui.page.profil.cookies.accepter" />
+          </button>
+        </div>
+        @if (failed()) {
+          <p class="message message--erreur" role="alert"><trad key="profil#ui.page.profil.cookies.erreur" /></p>
         }
-        <button type="button" class="bouton bouton--clair" (click)="tag.choose('all-on')">
-          <trad key="profil#ui.page.profil.cookies.accepter" />
-        </button>
-      </div>
-      @if (failed()) {
-        <p class="message message--erreur" role="alert"><trad key="profil#ui.page.profil.cookies.erreur" /></p>
+      } @else {
+        <p><trad key="profil#ui.page.profil.cookies.aucune_mesure" /></p>
       }
     </section>
   `,
@@ -46,7 +48,6 @@ import { AppProvider } from '@app/core/app/app.provider';
 export class CookiesPageComponent {
   private readonly store = inject(Store);
   protected readonly tag = inject(AppProvider).tag;
-  /** The categories are those of the site that measures. */
   protected readonly analytics = this.store.selectSignal(ConfigState.analytics);
   protected readonly choix = computed(() => {
     const consent = this.tag.consent();

@@ -43,8 +43,8 @@ import { ProgrammesService } from './programmes.service';
                 <!-- Which ones, where others go on. -->
                 <span role="status"
                   ><trad
-                    [key]="'profil#ui.page.profil.suite.arrete_' + type + (operations().length ? '_montant' : '')"
-                    [interpolation]="{ montant: arretee?.montantNet | format: 'amount' }"
+                    [key]="'profil#ui.page.profil.suite.arrete_' + type + (operations().length ? '_lesquels' : '')"
+                    [interpolation]="{ lesquels: lesquels() }"
                 /></span>
                 <!-- It may be known later, and is said by itself. -->
                 @if (type === 'versement' && debits().length) {
@@ -129,10 +129,19 @@ import { ProgrammesService } from './programmes.service';
 export class ProgrammesListComponent {
   protected readonly service = inject(ProgrammesService);
   private readonly store = inject(Store);
+  private readonly format = inject(FormatPipe);
   protected readonly hasContrat = this.store.selectSnapshot(IndividuState.individu)?.estIndividuPER;
 
   /** Those that the saver has just stopped. */
   protected readonly arretee = inject(Router).currentNavigation()?.extras.info as OperationProgrammee | undefined;
+
+  /** As their card tells them: two can be of one amount. */
+  protected readonly lesquels = computed(() => {
+    const { montantNet, plans = [], nomEntreprise } = this.arretee ?? {};
+    const isAilleurs = this.operations().some((autre) => autre.nomEntreprise !== nomEntreprise);
+    const noms = [this.format.transform(plans.filter(Boolean), 'noms'), isAilleurs && nomEntreprise].filter(Boolean);
+    return [...noms, `${this.format.transform(montantNet, 'amount')}\u00a0€`].join(', ');
+  });
 
   /** Anything else than payments means withdrawals. */
   protected readonly type = toSignal(

@@ -24,6 +24,7 @@ import { optionnel } from '@app/core/utils/optionnel';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
 import { LexivoProvider } from '@vek/texts';
 import { firstValueFrom, map, switchMap } from 'rxjs';
+import { ComptePaiementService } from '../identite/iban/compte-paiement.service';
 import { FormatPipe } from '../texte/format.pipe';
 import { JusquePipe } from '../texte/jusque.pipe';
 import { ChoixEffaces } from './choix-effaces';
@@ -64,6 +65,7 @@ export class AnnulationService {
   private readonly jusque = inject(JusquePipe);
   private readonly operations = inject(OperationService);
   private readonly contexte = inject(ContexteOperationService);
+  private readonly paiement = inject(ComptePaiementService);
   private readonly ids = signal<readonly string[]>([]);
 
   isEnRoute = (id: string) => this.ids().includes(id);
@@ -85,9 +87,12 @@ export class AnnulationService {
   }
   private direVersement(operation: Operation, programme?: VersementProgramme | null): string {
     const { reglements = [] } = operation;
-    const rendus = getVenus(operation).map(({ nom, montant }) =>
+    const rendus = getVenus(operation).flatMap(({ nom, montant }) => [
       this.lexivo.translateText(`${ANNULATION}rendu_${nom}`, { montant: this.format.transform(montant, 'amount') }),
-    );
+      ...(nom === 'cheque' && this.paiement.isAdresseDouteuse()
+        ? ['npai', 'npai_verifier'].map((cle) => this.lexivo.translateText(`ui.component.compte_ou_cheque.${cle}`))
+        : []),
+    ]);
     if (rendus.length) return rendus.join(' ');
     // The bank may still say that it was.
     if (isPaiementAttendu(operation) && reglements.some(({ type }) => isEnLigne(type)))

@@ -36,8 +36,12 @@ import { ComptePaiementService } from './compte-paiement.service';
         } @else {
           <a routerLink="/profil/coordonnees"><trad key="ui.component.compte_ou_cheque.changer_adresse" /></a>
         }
-        @if (individu()?.estNPAIIndividu === 'Y') {
-          <p class="message message--attention"><trad key="ui.component.compte_ou_cheque.npai" /></p>
+        @if (paiement.isAdresseDouteuse()) {
+          <p class="message message--attention">
+            <trad key="ui.component.compte_ou_cheque.npai" />&ngsp;<trad
+              key="ui.component.compte_ou_cheque.npai_compte"
+            />
+          </p>
         }
       </section>
     }`,

@@ -40,6 +40,8 @@ export class ComptePaiementService {
   );
   /** There was none before it, so money waits until it is checked. Absent where nobody knows. */
   readonly isPremier = this.store.selectSignal(IndividuState.isPremierCompte);
+  /** Letters come back from the address: a cheque may not get there. */
+  readonly isAdresseDouteuse = computed(() => this.individu()?.estNPAIIndividu === 'Y');
   /** How far the change of the address is, as `DemandeObj` tells it. */
   readonly adresseEnChangement = computed(() => this.changements().adresseIndividu?.state);
 }
