@@ -1691,7 +1691,9 @@ it('the payment that earns most takes the place of what was typed for its plan, 
   await expect(page.getByText('50,00 €', { exact: true })).toBeVisible();
   await expect
     .poll(() => read(page.locator('footer')))
-    .toContain('Votre entreprise ajoute 577,92 € : 1 767,92 € arrivent dans vos plans');
+    .toContain(
+      'ajoute 577,92 € : 1 767,92 € arrivent dans vos plans. Pour le même ajout, 1 140,00 € suffisent dans « PEE ».',
+    );
 });
 
 it('where two plans share what the employer adds, no amount of one of them is said to earn all', async ({

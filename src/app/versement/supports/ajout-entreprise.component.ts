@@ -32,6 +32,14 @@ const PAUSE = 300;
               [key]="'versement#ui.page.versement.abondement.' + (montant() ? 'possible' : 'ailleurs')"
               [interpolation]="{ montant: possible | format: 'amount' }"
             />
+          } @else if (suffisant(); as suffisant) {
+            &ngsp;<trad
+              key="versement#ui.page.versement.abondement.suffisant"
+              [interpolation]="{
+                versement: suffisant.versement | format: 'amount',
+                plans: suffisant.plans | format: 'noms',
+              }"
+            />
           } @else if (proposes.error()) {
             &ngsp;<trad [key]="abondementInconnu" />
           }
@@ -69,6 +77,19 @@ export class AjoutEntrepriseComponent {
   protected readonly possible = computed(() => {
     const gagnable = this.gagnable() ?? 0;
     return gagnable > (this.montant() ?? 0) ? gagnable : undefined;
+  });
+  /** The payment that earns as much, where more than that is paid: a limit that plans share is told for none of them. */
+  protected readonly suffisant = computed(() => {
+    const lignes = this.ajout.hasValue() ? (this.ajout.value()?.listeAbondementSimulationDetails ?? []) : [];
+    const abondes = lignes.filter(({ mtAbondementNet }) => mtAbondementNet).map(({ idDispositif }) => idDispositif);
+    const verse = getSomme(this.parts().map(({ idDispositif, net }) => (abondes.includes(idDispositif) ? net : 0)));
+    const proposes = this.provider.offre.getGagnables(
+      this.idEntreprise,
+      this.proposes.hasValue() ? this.proposes.value() : undefined,
+    );
+    const versement = getSomme(proposes.map(({ mtVersement }) => mtVersement));
+    const plans = [...new Set(proposes.map(({ libelleDispositifMetier }) => libelleDispositifMetier))];
+    return versement && verse > versement && this.montant() === this.gagnable() ? { versement, plans } : undefined;
   });
   /** Why nothing is added: where more is possible, that is told. */
   protected readonly cle = computed(() => {
