@@ -750,9 +750,9 @@ test('help on a screen: one kind at a time, and those that the employer leaves',
   // There are no questions in English: nothing offers them, or says that there are none.
   await page.evaluate(() => localStorage.setItem('vek.langue', 'en-GB'));
   await page.reload();
-  await expect(button(page, 'How-to guides')).toBeVisible();
+  await expect(button(page, 'Factsheets')).toBeVisible();
   await expect(page.locator('app-help-tabs').getByText(/question/i)).toHaveCount(0);
-  await button(page, 'How-to guides').click();
+  await button(page, 'Factsheets').click();
   await expect(page.getByRole('link', { name: 'Basics' })).toBeVisible();
 });
 

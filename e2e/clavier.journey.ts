@@ -5,6 +5,7 @@ import { type Demo, expect, expectHeard, expectSaid, goOn, logIn, logInTo, reten
 
 const LUCIE = '80123456';
 const LEO = '92345678';
+const JEANNE = '83456712';
 const SOFIA = '71234568';
 const MARGOT = '75319864';
 const SONS = Array.from({ length: 10 }, (_, chiffre) => digitSound(chiffre));
@@ -147,6 +148,22 @@ test('a letter is answered with the keyboard alone, each page heard as its quest
   await press(page, button(page, 'Envoyer'));
   await signer(page, demo);
   await expectHeard(page, /enregistr/);
+
+  // What is gone is told, and until when another choice can be made.
+  await press(page, button(page, 'Changer mon choix'));
+  await press(page, button(page.getByRole('dialog'), 'Changer mon choix'));
+  await expectHeard(page, /Votre entreprise vous écrit/, /Votre prime/);
+  await expect(page.locator('mat-snack-bar-container')).toContainText(/Votre choix est effacé.* jusqu/);
+});
+
+test('on the home, each way on says by itself what it is about', async ({ page }) => {
+  await page.setViewportSize({ width: 1280, height: 900 });
+  await logIn(page, JEANNE);
+  await expect(page.getByRole('link', { name: 'Envoyer mes justificatifs' })).toHaveAccessibleName(
+    /Achat de la résidence principale\s*, Demandé le/,
+  );
+  await press(page, button(page, 'Agir'));
+  for (const name of ['Agir', 'Menu']) await expect(page.getByRole('navigation', { name, exact: true })).toBeVisible();
 });
 
 test('a question of the same step opens without a word about its answer, which its explanation belongs to', async ({

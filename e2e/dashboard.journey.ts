@@ -32,7 +32,7 @@ test('the home screen says what is there, where, and when it is free', async ({ 
   await expect.poll(() => read(page)).toContain('Maintenant 15 314,95 €');
   await expect.poll(() => read(page)).toContain('À la retraite 26 756,15 €');
   await expect.poll(() => read(page)).toContain('Votre entreprise peut encore ajouter 577,92 €');
-  await expect(page.locator('a[href="#/versement/abondement"]')).toHaveText('Voir le détail');
+  await expect(page.locator('a[href="#/versement/abondement"]')).toHaveText('Voir ce que votre entreprise ajoute');
   await expectAccessible(page);
   const calls = (await demo.requests()).map(({ method, url }) => `${method} ${url}`);
   expect(calls).toContain('GET /api/salaries');
@@ -505,7 +505,9 @@ it('who has no plan to which the employer adds is not told that something of it 
     abondement,
   });
   await logIn(page);
-  await expect(page.locator('app-cartes-contributions').getByRole('link')).toHaveText('Voir le détail');
+  await expect(page.locator('app-cartes-contributions').getByRole('link')).toHaveText(
+    'Voir ce que votre entreprise ajoute',
+  );
 });
 
 it('two withdrawals, each rounded up, ask for no more than there is', async ({ page, demo }) => {

@@ -1181,6 +1181,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   const retrait = section(page, 'Retrait de votre PEE');
   await expect(retrait).toContainText(fin);
   await retrait.getByRole('link').click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Arrêter ou changer ce retrait régulier');
   await expect(retrait).toContainText("Demandé le 15 du mois, l'argent arrive en général une à deux semaines après.");
   const arreter = async () => {
     await button(page, 'Arrêter ces retraits').click();
@@ -1198,7 +1199,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await retrait.getByRole('link').click();
   await arreter();
   await expect(
-    page.getByText(/Ces retraits sont arrêtés : «\sPEE\s», 100,00\s€\. Les autres continuent/),
+    page.getByText(/Ces retraits sont arrêtés\s: «\sPEE\s», 100,00\s€\. Les autres continuent/),
   ).toBeVisible();
   await section(page, 'Retrait de votre PEG').getByRole('link').click();
   await arreter();

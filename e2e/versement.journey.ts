@@ -2046,7 +2046,7 @@ it('who has left an employer reads what it has added, and is promised nothing mo
   await logIn(page, LUCIE);
   await expect
     .poll(() => read(page))
-    .toMatch(/325,08 € Ajouté par votre entreprise à ce que vous placez Voir le détail/);
+    .toMatch(/325,08 € Ajouté par votre entreprise à ce que vous placez Voir ce que votre entreprise ajoute/);
   await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
   await page.goto('/#/versement/abondement');
   await expect.poll(() => read(page)).toMatch(/Vous ne travaillez plus dans cette entreprise.*PEE 325,08 €/);

@@ -91,7 +91,7 @@ export class ProgrammeDetailComponent {
   });
 
   constructor() {
-    nommerPage(this.type);
+    nommerPage(this.type, 'programme');
   }
 
   protected readonly load = () =>

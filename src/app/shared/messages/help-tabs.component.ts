@@ -53,7 +53,6 @@ type Sorte = (typeof SORTES)[number]['sorte'];
             <button
               type="button"
               class="bouton bouton--clair"
-              [attr.aria-expanded]="ouverte() === choix.sorte"
               [attr.aria-pressed]="ouverte() === choix.sorte"
               (click)="ouvrir(choix.sorte)"
             >

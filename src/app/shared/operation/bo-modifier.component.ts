@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { Router, type UrlTree } from '@angular/router';
 import { NewDispositifRequest } from '@app/core/dispositifs';
+import { ToastService } from '@app/core/app/toast.service';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { type Texte } from '@app/core/flux';
 import { IndividuState } from '@app/core/individu';
@@ -10,6 +11,7 @@ import { attendReponse, getGenre, type Operation, OperationService } from '@app/
 import { getSuites, getTextesSuites } from '@app/core/operation/suite-annulation';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
+import { LexivoProvider } from '@vek/texts';
 import { forkJoin, map } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
@@ -51,6 +53,8 @@ export class BoModifierComponent {
   private readonly autres = inject(SuitesService);
   private readonly effaces = inject(ChoixEffaces);
   private readonly jusque = inject(JusquePipe);
+  private readonly lexivo = inject(LexivoProvider);
+  private readonly toast = inject(ToastService);
 
   protected readonly droits = DROITS_EFFACER;
   protected readonly detail = signal(this.data.currentDetail);
@@ -123,6 +127,10 @@ export class BoModifierComponent {
     const adresse = this.router.createUrlTree(page);
     if (!this.isRepondu()) return this.ouvrirLettre(adresse);
     const cas = this.lettre() === 'echeance' ? 'echeanceLegale' : undefined;
+    const fait: Texte = {
+      key: 'ui.component.envoi.tard.efface',
+      interpolation: { jusque: this.jusque.transform(this.limite()) },
+    };
     this.pending.set(true);
     this.error.set(undefined);
     this.effaces.noter(detail);
@@ -131,15 +139,15 @@ export class BoModifierComponent {
       chercher: siFait(() => this.operationService.getOperation(detail.idOpeInd).pipe(map(attendReponse))),
       refus: [409],
       change: 'operation',
-      fait: {
-        key: 'ui.component.envoi.tard.efface',
-        interpolation: { jusque: this.jusque.transform(this.limite()) },
-      },
+      fait,
       lieu: this.router.serializeUrl(adresse),
     });
     this.pending.set(false);
-    if (issue?.etat === 'accepte') await this.ouvrirLettre(adresse);
-    else if (issue) {
+    if (issue?.etat === 'accepte') {
+      await this.ouvrirLettre(adresse);
+      const message = this.lexivo.translateText(fait.key, fait.interpolation);
+      void this.toast.showSnackBar(message, undefined, { duration: 10_000, isFait: true });
+    } else if (issue) {
       this.raison.set(issue.etat === 'refuse' ? getRaison(issue.refus) : '');
       this.error.set(issue.etat === 'refuse' ? 'refus' : 'inconnu');
     }

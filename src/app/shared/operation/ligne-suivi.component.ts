@@ -91,7 +91,7 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
     </ng-template>
     <ng-template #precisions>
       @for (precision of s.precisions; track precision.key) {
-        &ngsp;<app-ligne-etape class="doux" [ligne]="precision" />
+        <span class="sr" data-dit=","></span>&ngsp;<app-ligne-etape class="doux" [ligne]="precision" />
       }
     </ng-template>`,
   styles: `

@@ -68,7 +68,7 @@ const LINKS = [
           @if (displayAct() && isLarge()) {
             <app-button-act [isDiscret]="true" />
           }
-          <nav id="menu" [class.ouvert]="isMenuOpen()">
+          <nav id="menu" [class.ouvert]="isMenuOpen()" [attr.aria-label]="'navbar#ui.cmp.navbar.menu' | translate">
             @for (link of links; track link.route) {
               <a
                 class="lien"

@@ -1,4 +1,4 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
@@ -10,10 +10,11 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
   selector: 'app-proposition-abondement',
   imports: [FormatPipe, TradComponent],
   template: `<section class="message message--info formulaire">
-    <ul id="propositions" class="formulaire">
+    <ul class="formulaire">
       @for (versement of proposes(); track versement.idDispositif) {
         <li>
           <trad
+            [id]="'proposition-' + versement.idDispositif"
             [key]="'versement#ui.page.versement.abondement.proposition' + (isAutre() ? '_autre' : '')"
             [interpolation]="{
               versement: versement.mtVersement | format: 'amount',
@@ -33,7 +34,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
       <button
         type="button"
         class="bouton bouton--clair remplir"
-        aria-describedby="propositions"
+        [attr.aria-describedby]="phrases()"
         (click)="remplir.emit()"
       >
         <trad key="versement#ui.page.versement.abondement.remplir" />
@@ -57,6 +58,11 @@ export class PropositionAbondementComponent {
   /** The saver has chosen to pay regularly. */
   readonly isAutre = input(false);
   readonly remplir = output();
+  protected readonly phrases = computed(() =>
+    this.proposes()
+      .map(({ idDispositif }) => `proposition-${idDispositif}`)
+      .join(' '),
+  );
 
   /** The plan, and those in which a payment earns as much. */
   protected nom({ libelleDispositifMetier: libelle, dispositifsMemeRatio = [] }: VersementPropose) {
