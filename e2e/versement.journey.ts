@@ -1100,7 +1100,7 @@ it('regularly into a contract: on which day, how it stops, and what became of it
   };
   await page.getByLabel('Rythme').selectOption('Chaque année');
   await goOn(page);
-  await page.getByRole('button', { name: "jusqu'à la retraite" }).first().click();
+  await page.getByRole('button', { name: "Bloqué jusqu'à la retraite" }).first().click();
   await expect(page.getByRole('dialog')).toContainText('âge légal');
   await page.getByRole('button', { name: 'Fermer' }).click();
   await verserAuContrat();

@@ -11,11 +11,11 @@ import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
   template: `
     @switch (duree()) {
       @case ('retraite') {
-        <trad key="versement#ui.page.versement.dispositifs.retraite.bloque" />&ngsp;
         <button type="button" class="bouton bouton--lien petit" (click)="expliquer()">
-          <trad key="versement#ui.page.versement.dispositifs.retraite.lien" /><span class="sr"
-            >&nbsp;: {{ plan() }}</span
-          >
+          <span
+            ><trad key="versement#ui.page.versement.dispositifs.retraite.bloque" />&ngsp;<trad
+              key="versement#ui.page.versement.dispositifs.retraite.lien" /></span
+          ><span class="sr">&nbsp;: {{ plan() }}</span>
         </button>
       }
       @case (undefined) {

@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 import { provideRouter, Router } from '@angular/router';
 import { OffreLettreService } from '@app/core/operation/offre-lettre.service';
+import { ToastService } from '@app/core/app/toast.service';
 import { OperationService } from '@app/core/operation';
 import { Store } from '@ngxs/store';
 import { of, throwError } from 'rxjs';
@@ -21,6 +22,7 @@ const putRemiseEnCours = vi.fn();
 const getOperation = vi.fn();
 const operation = (statut: string) => of({ idOpeInd: '7', statut });
 const getOperationsConcomitantes = vi.fn(() => of([]));
+const showSnackBar = vi.fn();
 
 const DROITS = ['bulletinOptions.modifier', 'individuOperation.valider'];
 
@@ -32,6 +34,7 @@ async function open(casDeGestion: string, permissions = DROITS) {
       { provide: MAT_DIALOG_DATA, useValue: { currentDetail: { idOpeInd: '7', idEnt: '501', casDeGestion } } },
       { provide: Dialogs, useValue: { closeAll: () => Promise.resolve() } },
       { provide: OffreLettreService, useValue: { getOffre: () => of({ dispositifs: [] }) } },
+      { provide: ToastService, useValue: { showSnackBar, oublierEchec: () => undefined } },
       { provide: SuitesService, useValue: { load: () => of({}) } },
       { provide: OperationService, useValue: { putRemiseEnCours, getOperation, getOperationsConcomitantes } },
       {
@@ -71,6 +74,7 @@ test.each([
   await confirm();
   expect(putRemiseEnCours).toHaveBeenCalledWith('7', cas);
   expect(TestBed.inject(Router).url).toBe(url);
+  expect(showSnackBar.mock.lastCall?.[0]).toContain('tard.efface');
   expect(getOperationsConcomitantes).toHaveBeenCalledTimes(concomitantes);
 });
 
