@@ -104,6 +104,10 @@ export class ArbitrageSourceComponent {
     }),
   );
   protected readonly dessinees = parTranches(this.lignes);
+  /** Worked out once: a tick draws hundreds of lines. */
+  protected readonly aLire = computed(
+    () => new Set(this.provider.lignesSource().filter((ligne) => this.provider.isALire(ligne))),
+  );
   /** Nothing of this plan can be moved, whatever the days. */
   protected readonly rien = computed(
     () =>
