@@ -1,15 +1,20 @@
 import { inject, type Renderer2, RendererFactory2 } from '@angular/core';
 
-/** Where the application has put each of its texts, and the comments that hold a place among them. */
-const places = new WeakMap<Node, Node>();
-/** What a browser that translates has changed there since. */
-const traductions = new WeakMap<Node, MutationRecord[]>();
+const PLACE = Symbol('place');
+
+/** A text of the application, or a comment that holds a place among them, with the place where it has put it. */
+interface Pose extends Node {
+  [PLACE]?: Node | null;
+}
+
+/** What a browser that translates has changed since, by place: none for who reads the page as it is. */
+let traductions: WeakMap<Node, MutationRecord[]> | undefined;
 
 /** The application finds there what it has left. The browser translates it anew. */
 function retablir(place?: Node | null) {
-  const changements = place && traductions.get(place);
+  const changements = place && traductions?.get(place);
   if (!changements) return;
-  traductions.delete(place);
+  traductions!.delete(place);
   for (const { addedNodes, removedNodes, nextSibling } of changements.reverse()) {
     for (const node of addedNodes) (node as ChildNode).remove();
     const suivant = nextSibling?.parentNode === place ? nextSibling : null;
@@ -25,9 +30,9 @@ export function suivreTraduction() {
   // All renderers inherit from the plain one.
   const renderer: Renderer2 = Object.getPrototypeOf(inject(RendererFactory2).createRenderer(null, null));
   const { appendChild, insertBefore, parentNode, removeChild, setValue } = renderer;
-  const poser = (place: Node, node: Node) => {
+  const poser = (place: Node, node: Pose) => {
     retablir(place);
-    if (node instanceof CharacterData) places.set(node, place);
+    if (node instanceof CharacterData) (node as Pose)[PLACE] = place;
   };
   const methodes: Partial<Renderer2> = {
     appendChild(place: Node, node: Node) {
@@ -38,26 +43,30 @@ export function suivreTraduction() {
       poser(place, node);
       insertBefore.call(this, place, node, suivant);
     },
-    parentNode(node: Node) {
-      retablir(places.get(node));
+    parentNode(node: Pose) {
+      retablir(node[PLACE]);
       return parentNode.call(this, node);
     },
-    removeChild(place: Node | null, node: Node) {
-      retablir(places.get(node) ?? node.parentNode);
-      places.delete(node);
+    removeChild(place: Node | null, node: Pose) {
+      retablir(node[PLACE] ?? node.parentNode);
+      if (node[PLACE]) node[PLACE] = null;
       removeChild.call(this, place, node);
     },
-    setValue(text: Text, value: string) {
-      retablir(places.get(text));
+    setValue(text: Pose, value: string) {
+      retablir(text[PLACE]);
       setValue.call(this, text, value);
     },
   };
   Object.assign(renderer, methodes);
+  const isPris = ({ target, removedNodes }: MutationRecord) =>
+    removedNodes.length > 0 &&
+    [...removedNodes].some((node: Pose) => node[PLACE] === target && node.parentNode !== target);
   new MutationObserver((changements) => {
-    for (const { target, removedNodes } of changements) {
-      const isPris = [...removedNodes].some((node) => places.get(node) === target && node.parentNode !== target);
-      if (isPris && !traductions.has(target)) traductions.set(target, []);
+    for (const changement of changements) {
+      if (!isPris(changement)) continue;
+      traductions ??= new WeakMap();
+      if (!traductions.has(changement.target)) traductions.set(changement.target, []);
     }
-    for (const changement of changements) traductions.get(changement.target)?.push(changement);
+    if (traductions) for (const changement of changements) traductions.get(changement.target)?.push(changement);
   }).observe(document.body, { childList: true, subtree: true });
 }
