@@ -38,8 +38,6 @@ export class DispositifsProvider {
     const { libelleCarte, nomEntreprise } = this.carte()!;
     return nom.includes(libelleCarte) ? nomEntreprise : `${libelleCarte}, ${nomEntreprise}`;
   }
-  /** Way back to the plan. */
-  readonly lien = computed(() => ['/dispositif', this.code()]);
   readonly famille = computed(() => getFamilleAffichee(this.carte()));
   /** The saver's employer, whose switches hold for all plans. */
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);

@@ -371,7 +371,10 @@ export class RachatSaisieComponent {
     this.repartition.update((saisie) => ({ ...saisie, lignes: { ...saisie.lignes, ...vides } }));
   }
 
-  protected readonly isALire = (ligne: LigneAvoirs) => this.provider.isALire(getSupport(ligne));
+  /** Worked out once: each key that is pressed draws hundreds of lines. */
+  protected readonly aLire = computed(
+    () => new Set(this.lignes().flatMap((ligne) => (this.provider.isALire(getSupport(ligne)) ? ligne.cle : []))),
+  );
   /** True once nothing stands against what would be sold. */
   protected async lire(ligne: LigneAvoirs) {
     const isSeul = this.choix() !== 'PARTIEL' || this.lignes().length === 1;

@@ -3,7 +3,10 @@ import { type Disponibilite, getDispoFerme } from '@app/core/dispositifs';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 
-/** Under available money: what of it is on its way out, or closed to withdrawals. It is heard before the whole amount, which stands beside it. */
+/**
+ * Under available money: what of it is on its way out, or closed to withdrawals. It is heard before the whole amount, which
+ * stands beside it.
+ */
 @Component({
   selector: 'app-deja-demande',
   imports: [FormatPipe, TradComponent],

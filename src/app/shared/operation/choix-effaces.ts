@@ -23,5 +23,7 @@ export class ChoixEffaces {
     const lignes = getRetenues(lettre).filter(({ origineAvoirs }) => origineAvoirs !== 'ABD');
     const recu = getSomme((lettre.reglements ?? []).map(({ montant }) => montant));
     this.flux.repondre({ [lettre.idOpeInd]: { lignes, recu } });
+    // No order is begun by it: what has to be read first waits for none.
+    this.flux.laisser();
   }
 }

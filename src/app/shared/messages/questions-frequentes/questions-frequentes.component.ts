@@ -4,7 +4,10 @@ import { TagService } from '@app/core/atinternet';
 import { TradComponent } from '../../texte';
 import { ListeQuestionsComponent } from './liste-questions.component';
 
-/** The questions about a topic, behind their title and what tells it apart from others of the page. Asked for when the saver opens them. */
+/**
+ * The questions about a topic, behind their title and what tells it apart from others of the page. Asked for when the saver
+ * opens them.
+ */
 @Component({
   selector: 'app-questions-frequentes',
   imports: [ListeQuestionsComponent, TradComponent],
