@@ -34,14 +34,17 @@ export function reprendreFocus(perdu = dernier): boolean {
     (lieu): lieu is HTMLElement =>
       lieu instanceof HTMLElement && lieu.matches('body *') && !lieu.querySelector('#contenu'),
   );
-  const reperes = restes.map((lieu) => lieu.querySelector<HTMLElement>(REPERES));
-  // What stood over the page leaves nothing there: the saver goes on from the page's title.
-  const repere = reperes.find((element) => !!element) ?? document.querySelector('h1');
+  const trouver = (lieu?: HTMLElement) => lieu?.querySelector<HTMLElement>(REPERES);
+  const trouverAttente = (lieu?: HTMLElement) => lieu?.querySelector('[aria-busy=true]');
+  const lieu = restes.find((reste) => trouver(reste) ?? trouverAttente(reste));
+  const [repere, attente] = [trouver(lieu), trouverAttente(lieu)];
   // What was asked for stands above it, once it has come.
-  const attente = restes[reperes.indexOf(repere)]?.querySelector('[aria-busy=true]');
-  if (repere && attente?.compareDocumentPosition(repere) === Node.DOCUMENT_POSITION_FOLLOWING) return true;
-  if (repere?.matches('h1, h2, h3')) repere.tabIndex = -1;
-  repere?.focus({ preventScroll: true });
+  const isDevant = !repere || attente?.compareDocumentPosition(repere) === Node.DOCUMENT_POSITION_FOLLOWING;
+  if (attente && isDevant) return true;
+  // What stood over the page leaves nothing there: the saver goes on from the page's title.
+  const vers = repere ?? document.querySelector('h1');
+  if (vers?.matches('h1, h2, h3')) vers.tabIndex = -1;
+  vers?.focus({ preventScroll: true });
   return false;
 }
 
