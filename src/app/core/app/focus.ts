@@ -36,7 +36,7 @@ export function reprendreFocus(perdu = dernier): boolean {
   );
   const trouver = (lieu?: HTMLElement) => lieu?.querySelector<HTMLElement>(REPERES);
   const trouverAttente = (lieu?: HTMLElement) => lieu?.querySelector('[aria-busy=true]');
-  const lieu = restes.find((reste) => trouver(reste) ?? trouverAttente(reste));
+  const lieu = restes.find(trouver) ?? restes.find(trouverAttente);
   const [repere, attente] = [trouver(lieu), trouverAttente(lieu)];
   // What was asked for stands above it, once it has come.
   const isDevant = !repere || attente?.compareDocumentPosition(repere) === Node.DOCUMENT_POSITION_FOLLOWING;
