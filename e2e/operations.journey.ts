@@ -773,7 +773,9 @@ test('what is under way: when the money comes, and why one waits', async ({ page
   await expect(retraits).toHaveCount(3);
   await expect(retraits.nth(0)).toContainText(/Arrive le .* au plus tard/);
   await expect(retraits.nth(1)).toContainText('Il manque des justificatifs');
+  // This one is over.
   await expect(retraits.nth(2)).toContainText(/Paiement envoyé\s*Le/);
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mes retraits en cours et récents');
   await expectAccessible(page);
   await retraits.nth(2).getByRole('button', { name: 'Retrait' }).click();
   await expect(page.getByRole('dialog')).toContainText('V-77120');
