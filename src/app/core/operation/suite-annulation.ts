@@ -198,11 +198,9 @@ const hasVersementARefaire = (annule: Operation, autres: AutresVersements, libre
 function getSuitesVersement(annule: Operation, autres?: AutresVersements): string[] {
   if (!isAbonde(annule)) return getAjout(annule) ? ['ajout_perdu'] : [];
   if (!autres) return ['ajout_peut_etre'];
-  const { dateDeLaDemande: debut, idOpeInd } = annule;
+  const { dateDeLaDemande: debut } = annule;
   const versements = autres.versements.filter(
-    (autre) =>
-      autre.idOpeInd !== idOpeInd &&
-      !(debut && autre.dateDeLaDemande && getJour(autre.dateDeLaDemande) < getJour(debut)),
+    (autre) => !(debut && autre.dateDeLaDemande && getJour(autre.dateDeLaDemande) < getJour(debut)),
   );
   const abondes = getAbondes(annule, autres);
   const libre = { ajout: getAjout(annule)!.montant, montant: getMontant(abondes), plans: abondes };
