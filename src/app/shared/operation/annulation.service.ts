@@ -112,7 +112,8 @@ export class AnnulationService {
             .pipe(map((autour) => getSuite(annulee, this.contexte.getContexteRachat(annulee, autour)))),
         ),
       );
-    const suite = await firstValueFrom(optionnel(suite$));
+    // Who leaves the page meanwhile ends that, and is told the rest.
+    const suite = await firstValueFrom(optionnel(suite$), { defaultValue: undefined });
     const dites = [suite, suite?.aussi].flatMap((une) => {
       if (!une) return [];
       const { key, date, montant } = une;
