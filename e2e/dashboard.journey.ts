@@ -497,6 +497,15 @@ it('who can pay in nowhere is not told what the employer would add to payments',
   await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
 });
 
+it('whose account is blocked is not told that something of the top-up is left', async ({ page, demo }) => {
+  const abondement = { percu: 0, restant: 1000 };
+  const tuile = page.locator('app-cartes-contributions').getByRole('link');
+  await demo.putSaver('56781234', { abondement, individu: { oppositionVVAutorise: false } });
+  await logIn(page, '56781234');
+  await expect(tuile).toHaveText('Voir ce que votre entreprise ajoute');
+  await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
+});
+
 it('who has no plan to which the employer adds is not told that something of it is left', async ({ page, demo }) => {
   const abondement = { percu: 0, restant: 1000 };
   await demo.putSaver(CAMILLE, {
