@@ -361,6 +361,13 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
   return arrivee ? { key: `${TIMELINE}date_previsionnel${estime}`, date: arrivee, montant } : getDelai(premier).at(0);
 }
 
+/** What a letter has paid out, where its line names another amount: that is what the saver's account shows. */
+export function getPartPayee(operation: Operation): LigneEtape | undefined {
+  const [{ emis: date, montant }] = getPaiements(operation);
+  const isAutre = !!getGenre(operation).lettre && montant !== getSomme([getMontantConnu(operation).montant]);
+  return isAutre && date && montant ? { key: 'suivi#suite.paye', date, montant } : undefined;
+}
+
 /**
  * The money on its way to each account that an order names, or by cheque, under no account: it still goes there once the saver
  * has another one.
