@@ -251,9 +251,7 @@ export class ArbitragePerProvider {
       gestion: this.format.transform([gestion], 'noms'),
       cibles: this.format.transform(
         placements.map(({ nomSupport, part }) =>
-          this.type() === 'ARB' || part === 100
-            ? nomSupport
-            : `${nomSupport} (${this.format.transform(part, 'percent')}\u00a0%)`,
+          this.type() === 'ARB' || part === 100 ? nomSupport : `${nomSupport} (${this.format.transform(part, 'taux')})`,
         ),
         'noms',
       ),
