@@ -98,17 +98,20 @@ const ABONDE = { entreprise: ENTREPRISE, plans: [PLAN] };
 const verse = (idFonds: string, montantNet: number, changes: Partial<Instruction> = {}) =>
   uneInstruction({ idFonds, montantNet, ...changes });
 const SUIVANT: Partial<Operation> = {
+  idOpeInd: '2',
   operationAnnulable: true,
   dateDeLaDemande: '2026-03-18',
   instructions: [verse('101', 500)],
 };
 const PRIME: Partial<Operation> = {
+  idOpeInd: '3',
   casDeGestion: 'INT',
   statut: 'FIN_SAISIE',
   dateDeLaDemande: '2026-03-18',
   operationCollective: { idEntreprise: '501', nomEntreprise: '', dateLimiteRetourBO: '2026-03-30' },
   instructions: [verse('101', 500)],
 };
+const AUTRE: Partial<Operation> = { ...PRIME, idOpeInd: '4' };
 test.each<[string, number, Partial<Operation> | undefined, string[]]>([
   ['a bonus was placed since', 1000, PRIME, ['prime']],
   ['a bonus was placed before', 1000, { ...PRIME, dateDeLaDemande: '2026-03-16' }, []],
@@ -155,7 +158,7 @@ test.each<[string, Partial<AutresVersements>]>([
   ['the saver has left', { emploi: { idEntreprise: '501', libelleEntreprise: '', statut: 'SORTI' } }],
   ['its plan takes no payment', { plans: [{ ...PLAN, flagVVE: false }] }],
 ])('who cancels a payment is not told to make another one again where %s', (_, changement) => {
-  const [versement, autre] = [{ montantBrutAbondement: 1000 }, SUIVANT].map((un) =>
+  const [versement, autre] = [{ idOpeInd: '1', montantBrutAbondement: 1000 }, SUIVANT].map((un) =>
     uneOperation({ ...SUIVANT, ...un }),
   );
   const lire = (autres: AutresVersements) => getSuites(versement, { versements: autres });
@@ -182,7 +185,7 @@ test.each([
   (jour, suites) => {
     vi.setSystemTime(new Date(`${jour}T10:00:00Z`));
     const reglements: Operation['reglements'] = [{ type: 'CHQIN', nomBeneficiaire: '', montant: 500 }];
-    const [annule, autre] = [{ montantBrutAbondement: 500 }, {}].map((un) =>
+    const [annule, autre] = [{ idOpeInd: '1', montantBrutAbondement: 500 }, {}].map((un) =>
       uneOperation({ ...SUIVANT, dateDeLaDemande: '2026-12-28', reglements, ...un }),
     );
     expect(getSuites(annule, { versements: { ...ABONDE, versements: [autre] } })).toEqual(suites);
@@ -193,10 +196,10 @@ test.each<[string, Partial<Operation>, string[]]>([
   ['a payment was made since', SUIVANT, ['versement_lettre']],
   ['a payment has earned as much for each euro', { ...SUIVANT, montantBrutAbondement: 500 }, []],
   ['a payment was made for a fund that earns nothing', { ...SUIVANT, instructions: [verse('106', 500)] }, []],
-  ['another bonus was placed since', PRIME, ['prime_lettre']],
-  ['another one was placed in a fund that earns nothing', { ...PRIME, instructions: [verse('106', 500)] }, []],
-  ['another one earns where payments do not', { ...PRIME, instructions: [verse('107', 500)] }, ['prime_lettre']],
-  ['of another one nobody knows what it earns', { ...PRIME, instructions: [verse('108', 500)] }, ['prime_lettre']],
+  ['another bonus was placed since', AUTRE, ['prime_lettre']],
+  ['another one was placed in a fund that earns nothing', { ...AUTRE, instructions: [verse('106', 500)] }, []],
+  ['another one earns where payments do not', { ...AUTRE, instructions: [verse('107', 500)] }, ['prime_lettre']],
+  ['of another one nobody knows what it earns', { ...AUTRE, instructions: [verse('108', 500)] }, ['prime_lettre']],
   ['nothing else was', {}, []],
 ])('who erases the answer to a bonus where %s', (_, autre, suites) => {
   const prime = uneOperation({ ...PRIME, montantBrutAbondement: 500 });

@@ -198,9 +198,11 @@ const hasVersementARefaire = (annule: Operation, autres: AutresVersements, libre
 function getSuitesVersement(annule: Operation, autres?: AutresVersements): string[] {
   if (!isAbonde(annule)) return getAjout(annule) ? ['ajout_perdu'] : [];
   if (!autres) return ['ajout_peut_etre'];
-  const { dateDeLaDemande: debut } = annule;
+  const { dateDeLaDemande: debut, idOpeInd } = annule;
   const versements = autres.versements.filter(
-    (autre) => !(debut && autre.dateDeLaDemande && getJour(autre.dateDeLaDemande) < getJour(debut)),
+    (autre) =>
+      autre.idOpeInd !== idOpeInd &&
+      !(debut && autre.dateDeLaDemande && getJour(autre.dateDeLaDemande) < getJour(debut)),
   );
   const abondes = getAbondes(annule, autres);
   const libre = { ajout: getAjout(annule)!.montant, montant: getMontant(abondes), plans: abondes };

@@ -383,6 +383,18 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '1000 acceptee placement 2026-03-24',
   ],
   [
+    'one of which a part was placed, and the other has long arrived',
+    { ...echue, statut: 'CPTA', reglements: [{ ...payes('2026-03-10')[0], montant: 250 }] },
+    {},
+    '1000 terminee paye 2026-03-10',
+  ],
+  [
+    'a bonus that was all paid out',
+    { casDeGestion: 'INT', statut: 'CPTA', montantNet: 900, reglements: [{ ...payes('2026-03-10')[0], montant: 900 }] },
+    {},
+    '900 terminee',
+  ],
+  [
     'money that fell due, and had all left before',
     { ...echue, statut: 'ANNULE', canalValidation: undefined },
     {},

@@ -37,7 +37,7 @@ function ouvrir(relue: Observable<Operation> = EMPTY) {
 
 test.each([
   ['has come', 'VALIDE', 'rendu_cheque'],
-  ['is still awaited', 'FIN_SAISIE', 'avant'],
+  ['is still awaited', 'FIN_SAISIE', 'cheque_attendu'],
 ] as const)('who cancels a payment whose cheque %s reads what becomes of the money', (_, statut, suite) => {
   expect(ouvrir().annulation.direSuite(cheque(statut), null).split('.').at(-1)).toBe(suite);
 });

@@ -94,9 +94,9 @@ export class AnnulationService {
         : []),
     ]);
     if (rendus.length) return rendus.join(' ');
-    // The bank may still say that it was.
-    if (isPaiementAttendu(operation) && reglements.some(({ type }) => isEnLigne(type)))
-      return this.dire('rendu_peut_etre');
+    // The bank may still say that the card has paid, and the cheque may be in the post.
+    if (isPaiementAttendu(operation))
+      return this.dire(reglements.some(({ type }) => isEnLigne(type)) ? 'rendu_peut_etre' : 'cheque_attendu');
     const isUnique = !getDebit(operation) || programme === null;
     return this.dire(isUnique ? 'avant' : programme ? 'continue' : 'continue_peut_etre');
   }
