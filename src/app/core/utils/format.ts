@@ -50,6 +50,9 @@ export function format(value: unknown, type: FormatType, lng: string, pattern = 
   return type === 'date' ? formatDate(value, lng, pattern) : formatNumber(value, type, lng);
 }
 
+/** What begins a sentence, in the middle of one. */
+export const enMinuscule = (phrase: string) => phrase.charAt(0).toLowerCase() + phrase.slice(1);
+
 /** « A », « B » et « C » */
 function citer(noms: readonly string[], lng: string): string {
   const [avant, apres] = lng.startsWith('fr') ? ['«\u00a0', '\u00a0»'] : ['“', '”'];
