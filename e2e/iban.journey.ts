@@ -125,7 +125,7 @@ it('who gives an account reads that birth data want a document of their own, whe
 }) => {
   const SOFIA = '71234568';
   const { emplois }: Saver = await (await page.request.get(`/demo/savers/${SOFIA}`)).json();
-  const naissance = page.getByText("Envoyez aussi votre pièce d'identité depuis");
+  const naissance = page.getByText(/envoyez-la aussi depuis «\sVotre état civil/);
   for (const statut of ['SORTI', 'PRESENT'] as const) {
     await demo.putSaver(SOFIA, { emplois: emplois.map((emploi) => ({ ...emploi, statut })) });
     await logInTo(page, '/profil/coordonnees-bancaires', SOFIA);
