@@ -134,7 +134,7 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
       }
       .boutons {
         position: sticky;
-        bottom: 0;
+        bottom: -1px;
         z-index: 2;
         padding-bottom: calc(var(--e2) + env(safe-area-inset-bottom));
         background: var(--carte);
