@@ -4,7 +4,6 @@ import { jour, jourDansMois, joursOuvresApres, minuit, prochainDuMois } from '..
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
 import { echeance } from '../demo-backend/savers/leo.ts';
 import { contratRetraite, pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
-import { DEBLOCAGES } from '../demo-backend/referentiel.ts';
 import { SAVERS } from '../demo-backend/savers/index.ts';
 import type { OperationContrat, Saver } from '../demo-backend/savers/saver.ts';
 import { enregistrerVersement } from '../demo-backend/versements.ts';
@@ -1745,26 +1744,10 @@ it('a request about a contract whose answer is lost is looked for, and told befo
 });
 
 it('an event that frees nothing says so at once', async ({ page, demo }) => {
-  // It was used before; what is available needs none.
+  // Fewer events free money that is kept for retirement; what is available needs none.
   const avoirs = [avoir('101', 500, dansAnnees(9)), avoir('102', 100)];
   const contrat = contratRetraite('502', [avoir('101', 500)], { idDispositif: '9103' });
-  const { idSousMotif } = DEBLOCAGES.find(({ codeSousMotif }) => codeSousMotif === 'MARIAGE')!;
-  const retrait = { idOpeInd: 'M', idEnt: '501' };
-  await demo.putSaver(CAMILLE, {
-    plans: [pee('501', avoirs, { idDispositif: '9102' }), contrat],
-    operations: [
-      {
-        ...retrait,
-        type: 'RACH_AE',
-        codeLibelleComm: 'RACH_AE',
-        statut: 'CPTA',
-        dateDeLaDemande: minuit(JOUR),
-        instructions: [],
-      },
-    ],
-    deblocages: [{ ...retrait, idSousMotif, date: JOUR }],
-  });
-  await logInTo(page, '/rachat');
+  await start(page, demo, [perCol('501', avoirs, { idDispositif: '9102' }), contrat]);
   await demo.fault({ path: 'positions/TOTAL', status: 500, once: true });
   await openCase(page, /me marie/);
   // A contract has events of its own.
@@ -1778,17 +1761,6 @@ it('an event that frees nothing says so at once', async ({ page, demo }) => {
   await page.getByRole('button', { name: /Un autre événement/ }).click();
   await expect(page.getByRole('alert')).toHaveCount(0);
   await expectReadable(page);
-});
-
-it('only events that free some of what is locked are offered', async ({ page, demo }) => {
-  const evenement = page.locator('app-cas-rachat').getByRole('button');
-  const [bloque, libre] = [avoir('101', 500, dansAnnees(9)), avoir('102', 100)];
-  const retraite = perCol('501', [bloque], { idDispositif: '9102' });
-  await start(page, demo, [pee('501', [libre], { idDispositif: '9101' }), retraite]);
-  await expect(evenement).toHaveText([/achète mon logement/, /autre événement/]);
-  await demo.putSaver(CAMILLE, { plans: [pee('501', [libre, bloque], { idDispositif: '9101' }), retraite] });
-  await page.reload();
-  await expect(evenement).toHaveCount(5);
 });
 
 it('who leaves an employer where nothing is locked reads that this money is available already', async ({

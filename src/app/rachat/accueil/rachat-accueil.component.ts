@@ -4,7 +4,7 @@ import { VersRetraiteComponent } from '@app/shared/fonds/vers-retraite.component
 import { RouterLink } from '@angular/router';
 import { type Plan, getDisponibilites, isBloqueFerme } from '@app/core/dispositifs';
 import { type ContratPer } from '@app/core/individu';
-import { type BaseJuridique, isPlanLibere } from '@app/core/juridique';
+import { type BaseJuridique } from '@app/core/juridique';
 import { getMontantNonEligible, getToutImmobilise } from '../immobilise';
 import { getMontantEnCours, getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { getAujourdhui } from '@app/core/utils/dates';
@@ -158,19 +158,10 @@ export class RachatAccueilComponent {
       return rachatAnticipe.flagTamponRequis ? 'tampon_requis' : 'rachat_indispo';
     return this.isToutFerme() ? 'bloque_ferme' : '';
   });
-  /** The events that free some of it: fewer do so for retirement savings. */
-  private readonly evenements = computed(() => {
-    const cas = this.provider.deblocages.epargne();
-    if (this.isInconnu()) return cas;
-    const vers = this.enRoute().map(({ idDispositif }) => idDispositif);
-    const bloques = this.epargne().filter(
-      (plan) =>
-        vers.includes(plan.idDispositif) || !isBloqueFerme(getDisponibilites([{ listeDispositifsDto: [plan] }])),
-    );
-    return cas.filter((un) => bloques.some((plan) => isPlanLibere(plan, un)));
-  });
   protected readonly groupes = computed(() =>
-    grouper(this.evenements(), 'codeMotifPrincWebVek', 'ordreMotifPrincWebVek'),
+    this.bloque() || this.isInconnu()
+      ? grouper(this.provider.deblocages.epargne(), 'codeMotifPrincWebVek', 'ordreMotifPrincWebVek')
+      : [],
   );
   protected readonly contrats = computed(() =>
     this.provider.deblocages
