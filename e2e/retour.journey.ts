@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { expect, goOn, it, logInTo, retenir } from './support.ts';
+import { confirmByCode, expect, goOn, it, logInTo, retenir } from './support.ts';
 
 const BERNARD = '23456781';
 const JEANNE = '83456712';
@@ -42,6 +42,31 @@ it('who looks elsewhere from a payment goes on where he was; a link begins anoth
   await page.goto('/#/profil');
   await page.goto('/#/versement');
   await expect(projet).not.toBeChecked();
+  // The first one is over then.
+  for (const adresse of [/profil$/, /dashboard$/]) {
+    await revenir(page);
+    await expect(page).toHaveURL(adresse);
+  }
+});
+
+it('the next order leads back past the one that has left', async ({ page, demo }) => {
+  await logInTo(page, '/arbitrage');
+  await page.getByRole('radio', { name: /^PEE.*Ateliers du Lac/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: /Solidaire/ }).check();
+  await goOn(page);
+  await page
+    .getByRole('button', { name: /^Tout ici/ })
+    .first()
+    .click();
+  await goOn(page);
+  await page.getByRole('checkbox').check();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await page.getByRole('link', { name: 'Faire un autre changement' }).click();
+  await expect(page).toHaveURL(/arbitrage$/);
+  await revenir(page);
+  await expect(page).toHaveURL(/dashboard$/);
 });
 
 it('what has to be read on the way back to a payment loses nothing of it', async ({ page, demo }) => {

@@ -1,14 +1,24 @@
-import { signal } from '@angular/core';
+import { computed, signal } from '@angular/core';
 import { NavigationEnd, NavigationStart, type Router } from '@angular/router';
 import { isOnTheWay } from './app.model';
 import { getNumeroPage } from './numero-page';
 import { isDejaVue, isDuNavigateur, isParRetour } from './page-quittee';
 import { isDUneAutreSession } from './page-session';
 
-const pagesAvant = signal<readonly string[]>([]);
+/** A page with its number in the browser's history. */
+interface PageAvant {
+  url: string;
+  numero: number;
+}
+
+const pagesAvant = signal<readonly PageAvant[]>([]);
+let numeroVise: number | undefined;
 
 /** The pages that led to the open one, the last one first. */
-export const getPagesAvant = pagesAvant.asReadonly();
+export const getPagesAvant = computed(() => pagesAvant().map(({ url }) => url));
+
+/** The number of the page to which the present move leads back, by the browser's history or by the way back of a page. */
+export const getNumeroVise = (): number => numeroVise ?? getNumeroPage();
 
 /**
  * Where the way back of a saver's page leads: to the page before, past those that are left out. Who has just logged in, or came
@@ -25,25 +35,30 @@ export function getPageAvant(isPassee: (page: string) => boolean = () => false):
  */
 export function retenirPagesAvant(router: Router) {
   /** The open page, and those before it. */
-  let pages: readonly string[] = [];
+  let pages: readonly PageAvant[] = [];
   let numero = getNumeroPage();
   /** Which of them the way back leads to; a guard may lead on from there. */
   let visee = 0;
   router.events.subscribe((event) => {
-    if (event instanceof NavigationStart) visee = isParRetour(router) ? Math.max(visee, pages.indexOf(event.url)) : 0;
+    if (event instanceof NavigationStart) {
+      const place = pages.findIndex(({ url }) => url === event.url);
+      visee = isParRetour(router) ? Math.max(visee, place) : 0;
+      numeroVise = isParRetour(router) ? pages[visee]?.numero : undefined;
+    }
     if (!(event instanceof NavigationEnd)) return;
-    const page = location.hash.slice(1);
-    const isGardee = history.state?.avant && isDejaVue(router) && !isDUneAutreSession(router);
+    const url = location.hash.slice(1);
+    const isGardee = history.state?.pages && isDejaVue(router) && !isDUneAutreSession(router);
     // The router says so of each move that comes from the browser, also of a link in a text, and of where a guard leads on from
     // there: a page that comes after the former one has not taken its place.
     const isRemplacee =
       !isDuNavigateur(router) && router.currentNavigation()?.extras.replaceUrl && getNumeroPage() <= numero;
     const passees = isParRetour(router) ? visee + 1 : Number(!!isRemplacee);
-    const avant: readonly string[] = isGardee ? history.state.avant : pages.slice(passees);
-    pagesAvant.set(avant.filter((autre) => autre !== page));
-    pages = [page, ...pagesAvant()];
+    const avant: readonly PageAvant[] = isGardee ? history.state.pages : pages.slice(passees);
+    pagesAvant.set(avant.filter((autre) => autre.url !== url));
     numero = getNumeroPage();
+    pages = [{ url, numero }, ...pagesAvant()];
     visee = 0;
-    history.replaceState({ ...history.state, avant: pagesAvant() }, '');
+    numeroVise = undefined;
+    history.replaceState({ ...history.state, pages: pagesAvant() }, '');
   });
 }

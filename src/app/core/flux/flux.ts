@@ -3,8 +3,12 @@ import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { VERSION } from '@vek/common';
 import { getNumeroPage } from '../app/numero-page';
+import { getNumeroVise } from '../app/pages-avant';
 import { partage } from '../utils/partage';
 import { type EtatFlux, FluxChange, FluxState, type Signe } from './flux.state';
+
+/** No page has such a number: all that were opened are of orders that are over. */
+const APRES_TOUTES = Number.MAX_SAFE_INTEGER;
 
 /**
  * One operation, from the first answer to the confirmation. A provider names its answers in their order, and whether
@@ -49,7 +53,7 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
   /** The number of the order's first page. Those before it are of orders that are over, and so are its own once it is. */
   private readonly debut = computed(() => {
     const isTermine = this.isAccepte() && !this.resultat()?.isOuvert;
-    return isTermine ? Number.MAX_SAFE_INTEGER : (this.garde()?.debut ?? 0);
+    return isTermine ? APRES_TOUTES : (this.garde()?.debut ?? 0);
   });
 
   /** What was filled in on pages that were left, by their address. */
@@ -133,13 +137,13 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
 
   /** The open page is of an order that is over: who comes back to it finds nothing there. */
   isFini(): boolean {
-    return getNumeroPage() < this.debut();
+    return getNumeroVise() < this.debut();
   }
 
-  /** Of an order that is over the tab keeps only that its pages are. */
+  /** Of an order that is over the tab keeps only that its pages are. So is one that was left, once another begins. */
   recommencer() {
     this.brouillons = new Map();
-    const debut = this.debut();
+    const debut = this.isLaisse() ? APRES_TOUTES : this.debut();
     this.garder(debut ? { id: '', reponses: {}, debut } : undefined);
   }
 

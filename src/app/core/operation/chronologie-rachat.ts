@@ -162,7 +162,7 @@ function getFaits(operation: Operation, paiements: Paiement[], contexte: Context
     isCompteAVerifier,
     // A former account would have been paid to by now.
     isPremierCompte: isCompteAVerifier && (!!contexte.isPremierCompte || (isVendu && !!du && !isAVenir(du))),
-    isEnRetard: isVendu && reglements.some(isSortant) && !!du && !isAVenir(getArrivee(du)!),
+    isEnRetard: (isVendu || isRembourse(operation)) && reglements.some(isSortant) && !!du && !isAVenir(getArrivee(du)!),
   };
 }
 

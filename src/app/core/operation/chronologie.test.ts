@@ -564,6 +564,15 @@ test.each<[string, Partial<Operation>, string[]]>([
     ['reglement_cheque, montant, date_estimee 2026-03-27'],
   ],
   [
+    'that was cancelled, and should have been paid back by yesterday',
+    {
+      statut: 'ANNULE',
+      reglements: [...paye('CHQIN').reglements, ...paye('CHQOUT').reglements],
+      datePrevReglementFCP: '2026-03-17',
+    },
+    ['paiement, en_retard, montant'],
+  ],
+  [
     'that was cancelled once its card and its cheque had paid: each goes back the way it came',
     {
       statut: 'ANNULE',
