@@ -14,6 +14,7 @@ import {
   getSuivi,
   getSuiviDemande,
   getSuiviPer,
+  isTropTard,
   type OperationPerResume,
   type Suivi,
   trierSuivis,
@@ -777,4 +778,13 @@ test.each([
   const operation = uneOperation({ ...retrait, ...NOTAIRE, ...vendu, reglements });
   const suite = isEnRetard ? ' en_retard /customerService' : '';
   expect(dire(getSuivi(operation, {}))).toBe(`1200 acceptee${suite}`);
+});
+
+test.each([
+  ['is being placed', 'VALIDE', true],
+  ['was taken back, and is paid back', 'ANNULE', false],
+] as const)('whether it is too late to take back a payment that %s', (_, statut, isTard) => {
+  const reglements = [...regle('CHQIN', 70), ...regle('CHQOUT', 70)];
+  const operation = uneOperation({ statut, reglements, operationAnnulable: false });
+  expect(isTropTard(operation, getSuivi(operation, {}))).toBe(isTard);
 });

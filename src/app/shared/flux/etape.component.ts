@@ -197,7 +197,7 @@ export class EtapeComponent implements OnInit {
     const illisible = 'ui.component.montant_illisible';
     // The page takes such an amount for none.
     if (this.champs.isFaux()) return illisible;
-    if (this.champs.isRefuse()) return 'ui.component.repartition.defaut.plein';
+    if (this.champs.isRefuse()) return 'ui.component.repartition.limite.plein';
     return this.raison() || (this.champs.isIllisible() ? illisible : '');
   });
 
