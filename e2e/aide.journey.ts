@@ -731,7 +731,7 @@ test('help on a screen: one kind at a time, and those that the employer leaves',
   await page.getByText("Besoin d'aide").click();
   await button(page, 'Vidéo').click();
   await expect(page.locator('video')).toHaveAttribute('data-pret', 'true');
-  await button(page, 'Fiches pratiques').click();
+  await button(page, 'Fiches à télécharger').click();
   await expect(page.locator('video')).toHaveCount(0);
   await expect(page.getByRole('link', { name: 'Comprendre' })).toHaveAttribute('href', /subject=fiscalite&case=VEK$/);
   await button(page, 'Questions fréquentes').click();
@@ -745,7 +745,7 @@ test('help on a screen: one kind at a time, and those that the employer leaves',
   await page.goto('/#/dashboard');
   await page.reload();
   await expect(page.getByText('Quels justificatifs')).toBeVisible();
-  await expect(button(page, 'Fiches pratiques')).toBeVisible();
+  await expect(button(page, 'Fiches à télécharger')).toBeVisible();
 
   // There are no questions in English: nothing offers them, or says that there are none.
   await page.evaluate(() => localStorage.setItem('vek.langue', 'en-GB'));

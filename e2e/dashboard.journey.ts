@@ -79,21 +79,31 @@ for (const [epargnant, lignes] of [
   it(`only who has locked money reads that some is: ${epargnant}`, async ({ page }) => {
     await logInTo(page, '/dashboard/echeances', epargnant);
     await expect(page.getByRole('button', { name: /Maintenant/ })).toBeVisible();
-    await expect(page.getByText('Une partie de votre épargne est bloquée')).toHaveCount(lignes);
+    await expect(page.getByText('Ce que vous placez est bloqué')).toHaveCount(lignes);
   });
 }
 
-it('who is known to be retired is not asked for the date, though new money is locked', async ({ page, demo }) => {
-  const plans = [pee('501', [{ idFonds: '101', nbParts: 40, echeance: '2098-01-01' }], { idDispositif: '8801' })];
+it('the date of retirement is asked for only where it frees something', async ({ page, demo }) => {
+  const epargne = pee('501', [{ idFonds: '101', nbParts: 40, echeance: '2098-01-01' }], { idDispositif: '8801' });
+  const plans = [epargne, perCol('501', [avoir('101', 500, '2100-01-01')], { idDispositif: '8802' })];
   await demo.putSaver('81234567', { plans });
   await logInTo(page, '/dashboard/echeances', '81234567');
   const date = page.getByText('donnez-nous votre date de départ');
-  await expect(page.getByText('permettent de la retirer plus tôt')).toBeVisible();
+  await expect(page.getByText('permettent de retirer cet argent plus tôt')).toBeVisible();
   await expect(date).toHaveCount(0);
   await demo.putSaver('81234567', { individu: { flagRetraiteJustifiee: false } });
   await page.reload();
   await expect(date).toBeVisible();
-  await demo.putSaver('81234567', { parametres: { ACTIVATION_MISE_EN_DISPO_PERCO: 'N' } });
+  await demo.putSaver('81234567', { plans: [epargne] });
+  await page.reload();
+  await expect(page.getByText('permettent de retirer cet argent plus tôt')).toBeVisible();
+  await expect(date).toHaveCount(0);
+  // What is closed to withdrawals, no event frees.
+  await demo.putSaver('81234567', { plans: [{ ...epargne, fondsSansRetrait: ['101'] }] });
+  await page.reload();
+  await expect(page.getByText('Ce que vous placez est bloqué')).toBeVisible();
+  await expect(page.getByText('permettent de retirer cet argent plus tôt')).toHaveCount(0);
+  await demo.putSaver('81234567', { plans, parametres: { ACTIVATION_MISE_EN_DISPO_PERCO: 'N' } });
   await page.reload();
   await expect(page.getByRole('button', { name: "Télécharger mon attestation d'épargne" })).toBeVisible();
   await expect(date).toHaveCount(0);
@@ -119,7 +129,7 @@ it('money that is held back by an opposition is not said to arrive soon', async 
   await logInTo(page, '/dashboard/echeances');
   const blocage = 'vous ne pouvez pas le retirer pour le moment';
   await expect(page.locator('main').getByText(blocage)).toBeVisible();
-  await expect(page.getByText('permettent de la retirer plus tôt')).toHaveCount(0);
+  await expect(page.getByText('permettent de retirer cet argent plus tôt')).toHaveCount(0);
   await expectAccessible(page);
   await page.getByRole('button', { name: /Maintenant/ }).click();
   const dialog = page.getByRole('dialog');
@@ -132,7 +142,7 @@ it('money that is held back by an opposition is not said to arrive soon', async 
 
   await demo.putSaver(CAMILLE, { individu: { oppositionRachatAutorise: true } });
   await page.reload();
-  await expect(page.getByText('permettent de la retirer plus tôt')).toBeVisible();
+  await expect(page.getByText('permettent de retirer cet argent plus tôt')).toBeVisible();
   await expect(page.getByText(blocage)).toHaveCount(0);
 });
 
@@ -494,6 +504,15 @@ it('who can pay in nowhere is not told what the employer would add to payments',
   await logIn(page, '57246813');
   await expect(page.getByText("Aucun de vos plans n'accepte de versement en ligne")).toBeVisible();
   await expect(page.getByRole('link', { name: 'Voir ce qui reste possible' })).toHaveCount(0);
+  await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
+});
+
+it('whose account is blocked is not told that something of the top-up is left', async ({ page, demo }) => {
+  const abondement = { percu: 0, restant: 1000 };
+  const tuile = page.locator('app-cartes-contributions').getByRole('link');
+  await demo.putSaver('56781234', { abondement, individu: { oppositionVVAutorise: false } });
+  await logIn(page, '56781234');
+  await expect(tuile).toHaveText('Voir ce que votre entreprise ajoute');
   await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
 });
 

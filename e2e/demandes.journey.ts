@@ -227,9 +227,11 @@ test.describe('the papers of a pending request', () => {
   test('a file that is refused is named, and asked for alone', async ({ page, demo }) => {
     await open(page, demo, etatCivil);
     const champs = page.locator('input[type=file]');
-    await champs.nth(0).setInputFiles(pdf('vide.pdf', 0));
-    await expect(page.getByText('vide.pdf est vide')).toBeVisible();
-    await button(page, 'Retirer vide.pdf').click();
+    const vide = 'Screenshot_20261230_181520_com.exemple.banque.pdf';
+    await champs.nth(0).setInputFiles(pdf(vide, 0));
+    await expect(page.getByText(`${vide} est vide`)).toBeVisible();
+    await expectReadable(page);
+    await button(page, `Retirer ${vide}`).click();
     for (const i of [0, 1]) await champs.nth(i).setInputFiles(pdf(`${i}.pdf`));
     await button(page, 'Retirer 0.pdf').click();
     await champs.nth(0).setInputFiles({ ...pdf('cle.pdf'), buffer: Buffer.from('%PDF /Encrypt') });

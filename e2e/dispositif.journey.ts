@@ -35,6 +35,7 @@ it('a plan opens from its card, with its balance over a year', async ({ page, de
   await expect(page.getByRole('table', { name: 'Évolution de votre épargne' }).getByRole('row')).toHaveCount(15);
   await expect.poll(() => read(page)).toContain('21 480,02 €');
   await expect.poll(() => read(page)).toMatch(/Monétaire Risque 1 sur 7 Une part valait [\d,]+ € le/);
+  await expect(page.getByText('Vous choisissez vos fonds')).toBeVisible();
   await expect(page.getByText('Votre entreprise ajoute à vos versements')).toBeVisible();
   await expect(page.getByRole('link', { name: 'Voir combien' })).toHaveAttribute(
     'href',

@@ -125,7 +125,7 @@ it('who gives an account reads that birth data want a document of their own, whe
 }) => {
   const SOFIA = '71234568';
   const { emplois }: Saver = await (await page.request.get(`/demo/savers/${SOFIA}`)).json();
-  const naissance = page.getByText("Envoyez aussi votre pièce d'identité depuis");
+  const naissance = page.getByText(/envoyez-la aussi depuis «\sVotre état civil/);
   for (const statut of ['SORTI', 'PRESENT'] as const) {
     await demo.putSaver(SOFIA, { emplois: emplois.map((emploi) => ({ ...emploi, statut })) });
     await logInTo(page, '/profil/coordonnees-bancaires', SOFIA);
@@ -237,6 +237,26 @@ it('a payment that is asked for is still debited from the former account', async
     .poll(() => read(debited(page)))
     .toContain('Un versement déjà demandé sera encore prélevé sur le compte FR76 •••• 0189 : gardez-le ouvert.');
   await expect(page.getByText('en route vers le compte')).toHaveCount(0);
+});
+
+it('a payment that is asked for is still debited from an account that is given up', async ({ page, demo }) => {
+  const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${JEANNE}`)).json();
+  const versement = operations.find(({ idOpeInd }) => idOpeInd === 'J-VERS-1')!;
+  const piece = { packId: '1', pieceId: '1', codePiece: 'RIB', statut: 'Attendu' };
+  const activites = [{ ibanPrelevement: {}, piecesJustif: [piece] }];
+  await demo.putSaver(JEANNE, {
+    individu: { ibanDto: [compte('PREL')] },
+    operations: [{ ...versement, statut: 'VALIDE', dateComptabilisation: undefined }],
+    demandes: [{ id: 'P', statut: 'INIT', activites, avant: { ibanDto: [] } }],
+  });
+  await logInTo(page, '/profil/coordonnees-bancaires', JEANNE);
+  await debited(page).getByRole('button', { name: 'Annuler ce changement' }).click();
+  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await expect
+    .poll(() => read(debited(page)))
+    .toMatch(
+      /Ce changement est annulé.*Un versement déjà demandé sera encore prélevé sur le compte FR76 •••• 0189 : gardez-le ouvert.*Aucun compte/,
+    );
 });
 
 it('the way back loses nothing of a new account, and its documents leave once, unless they were refused', async ({

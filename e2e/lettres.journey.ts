@@ -205,6 +205,24 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page).not.toHaveURL(/recapitulatif/);
 });
 
+it('who places a bonus in an account under opposition reads before it is sent that the money is held', async ({
+  page,
+  demo,
+}) => {
+  const retenu = page.locator('main').getByText('vous ne pouvez pas le retirer pour le moment');
+  await demo.putSaver(LEO, { individu: { oppositionIndividu: 'Saisie' } });
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await page.getByLabel('Je reçois').fill('1000');
+  await goOn(page);
+  await expect(page.getByText(/^Payé après le/)).toBeVisible();
+  await expect(retenu).toHaveCount(0);
+  await page.goBack();
+  await page.getByLabel('Je reçois').fill('600');
+  while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await expect(retenu).toBeVisible();
+});
+
 it('nobody knows how a bonus is paid: no account is named, and the answer leaves as soon as it is signed', async ({
   page,
   demo,

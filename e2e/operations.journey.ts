@@ -624,6 +624,16 @@ it('a payment is cancelled once its cheque has come: how and when that comes bac
   await expect(detail).not.toContainText('Vous ne pouvez plus annuler');
 });
 
+it('who cancels a payment by cheque reads what to do with the cheque', async ({ page, demo }) => {
+  const attendu = { ...versement, statut: 'FIN_SAISIE', dateComptabilisation: undefined } as const;
+  const reglements: Operation['reglements'] = [{ type: 'CHQIN', nomBeneficiaire: 'Camille Martin', montant: 100 }];
+  await demo.putSaver('12345678', { operations: [{ ...attendu, operationAnnulable: true, reglements }] });
+  await logIn(page);
+  await page.getByRole('button', { name: /de votre entreprise/ }).click();
+  await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+  await expect(page.locator('app-cancel-operation')).toContainText("N'envoyez pas votre chèque. S'il est déjà parti");
+});
+
 it('where a payment stands is read before it is known what its cancellation leaves', async ({ page, demo }) => {
   const enregistre = { ...versement, statut: 'FIN_SAISIE', dateComptabilisation: undefined } as const;
   await demo.putSaver('12345678', { operations: [{ ...enregistre, operationAnnulable: true }] });
@@ -773,7 +783,9 @@ test('what is under way: when the money comes, and why one waits', async ({ page
   await expect(retraits).toHaveCount(3);
   await expect(retraits.nth(0)).toContainText(/Arrive le .* au plus tard/);
   await expect(retraits.nth(1)).toContainText('Il manque des justificatifs');
+  // This one is over.
   await expect(retraits.nth(2)).toContainText(/Paiement envoyé\s*Le/);
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mes retraits en cours et récents');
   await expectAccessible(page);
   await retraits.nth(2).getByRole('button', { name: 'Retrait' }).click();
   await expect(page.getByRole('dialog')).toContainText('V-77120');

@@ -212,7 +212,8 @@ it('who awaits cheques reads where they go, before a new address is confirmed an
     reglements: [{ type: 'CHQOUT', nomBeneficiaire: 'Sofia Garnier', montant: 90, ...reglement }],
   });
   const parti = retrait('R1', { dateEmission: minuit(jour()) });
-  await demo.putSaver(SOFIA, { operations: [parti, retrait('R2', {})] } as object);
+  const vire = retrait('R3', { type: 'VIROUT', dateEmission: minuit(jour(-1)) });
+  await demo.putSaver(SOFIA, { operations: [parti, retrait('R2', {}), vire] } as object);
   await open(page, 'coordonnees');
   await button(page, "Changer d'adresse").click();
   const dialog = dialogOf(page);
@@ -222,6 +223,8 @@ it('who awaits cheques reads where they go, before a new address is confirmed an
   await button(page, 'Continuer').click();
   const dits = [`parti le ${enLettres(jour())} arrivera encore à votre adresse d'avant`, 'partira à cette adresse'];
   for (const dit of dits) await expect(dialog).toContainText(dit);
+  // A transfer goes to no address.
+  await expect(dialog).not.toContainText(enLettres(jour(-1)));
   await confirmByCode(page, demo);
   await expect(dialog).toBeHidden();
   for (const dit of dits) await expect(section(page, 'Adresse postale')).toContainText(dit);

@@ -2473,6 +2473,15 @@ test('with large letters, what is confirmed is read before the code is typed', a
   await expect(page.getByLabel('Code envoyé')).toBeInViewport();
 });
 
+test('with large letters on a small phone, who takes a part reads first how to choose a fund', async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 640 });
+  await logInTo(page, '/rachat');
+  await page.addStyleTag({ content: 'html { font-size: 130% }' });
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await expect(page.getByText('Choisissez de quel fonds')).toBeInViewport({ ratio: 1 });
+});
+
 it('all that was chosen is gone: the amounts are asked for again', async ({ page, demo }) => {
   const plans = [
     pee(

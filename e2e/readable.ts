@@ -47,7 +47,9 @@ export async function expectAccessible(page: Page) {
     const violations = await page.evaluate(async () => {
       const runOnly = ['wcag2a', 'wcag2aa', 'wcag21aa', 'wcag22aa'];
       const { axe } = window as unknown as { axe: typeof Axe };
-      return (await axe.run({ runOnly, resultTypes: ['violations'] })).violations;
+      // Who listens goes from heading to heading.
+      const rules = { 'heading-order': { enabled: true } };
+      return (await axe.run({ runOnly, rules, resultTypes: ['violations'] })).violations;
     });
     return violations
       .map(({ id, nodes }) => ({ id, nodes: nodes.filter(({ any }) => !any.some(isUnderBar)) }))

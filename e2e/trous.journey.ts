@@ -309,7 +309,7 @@ const REVIENNENT: {
     login: CAMILLE,
     appel: 'aide/config',
     montre: /Questions fréquentes .*Les vidéos et les fiches ne s'affichent pas/,
-    revient: /Fiches pratiques/,
+    revient: /Fiches à télécharger/,
   },
   {
     adresse: 'customerService',

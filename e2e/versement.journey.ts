@@ -359,6 +359,9 @@ it('the amount that earns most in a year is not filled in for each month', async
   await goOn(page);
   await expect(page.getByText('versements faits en une fois')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toHaveCount(0);
+  await page.getByLabel(/^PEE/).fill('1500');
+  await expect(page.getByText('Vous versez 1 500,00 €')).toBeVisible();
+  await expect(page.getByText("n'ajoute rien au-delà de")).toHaveCount(0);
   // Where it adds nothing to a single payment either, nothing is said.
   await ouvrir(page, RETRAITE, /^Régulièrement$/);
 });
@@ -1725,9 +1728,9 @@ it('where two plans share what the employer adds, no amount of one of them is sa
     await logInTo(page, '/versement', LUCIE);
     await ouvrir(page, EPARGNE);
     await goOn(page);
-    await page.getByLabel(/^PEE/).fill('800');
+    await page.getByLabel(/^PEE/).fill('1200');
     await expect(page.getByText('270,90')).toHaveCount(versement.length);
-    await expect(page.getByText("n'ajoute rien au-delà de 500,00")).toHaveCount(dit);
+    await expect(page.getByText("n'ajoute rien au-delà de")).toHaveCount(dit);
     await demo.repair();
   }
 });

@@ -17,6 +17,7 @@ import { type FondsOffert } from '@app/core/fonds';
 import { IndividuState } from '@app/core/individu';
 import { getEtat, getOrdrePer, OperationPerService } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
+import { enMinuscule } from '@app/core/utils/format';
 import { getSomme } from '@app/core/utils/money';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 import { TranslatePipe } from '@app/shared/texte';
@@ -251,16 +252,14 @@ export class ArbitragePerProvider {
       gestion: this.format.transform([gestion], 'noms'),
       cibles: this.format.transform(
         placements.map(({ nomSupport, part }) =>
-          this.type() === 'ARB' || part === 100
-            ? nomSupport
-            : `${nomSupport} (${this.format.transform(part, 'percent')}\u00a0%)`,
+          this.type() === 'ARB' || part === 100 ? nomSupport : `${nomSupport} (${this.format.transform(part, 'taux')})`,
         ),
         'noms',
       ),
     });
     const phrase = {
       key: `${cle}lieu`,
-      interpolation: { lieu: this.nomExact(), ordre: ordre.charAt(0).toLowerCase() + ordre.slice(1) },
+      interpolation: { lieu: this.nomExact(), ordre: enMinuscule(ordre) },
     };
     const quitte = this.quitte();
     if (!quitte?.phrase) return phrase;

@@ -5,6 +5,7 @@ import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { type Entreprise, EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
+import { getEmpechement } from '@app/core/individu/empechement';
 import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getSomme } from '@app/core/utils/money';
@@ -119,6 +120,8 @@ export class DashboardProvider {
   /** What can't be earned any more is told as nothing. */
   private getAbondementRestant(entreprise: Entreprise): Observable<number | null | undefined> {
     if (!isAbondementChiffre(entreprise)) return of(undefined);
+    const individu = this.individu();
+    if (individu && getEmpechement('versement', individu, entreprise)) return of(0);
     const wanted = { oav: 'VV', flagAbondementConsomme: true, niveau: 'Dispositif', cadre: 'NORMAL' } as const;
     return this.abondement.getVersementsProposes(this.idEntreprise, wanted).pipe(
       map((proposes) => {

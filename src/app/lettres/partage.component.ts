@@ -41,8 +41,8 @@ export const getRaisonPartage = (total: number, recu: number, moindres: Moindres
               @if (part.moindre && part.montant && part.montant < part.moindre) {
                 <span class="petit doux" [id]="part.champ + '-moindre'"
                   ><trad
-                    key="ui.component.repartition.defaut.minimum"
-                    [interpolation]="{ montant: part.moindre | format: 'amount', unite: '€' }"
+                    key="ui.component.repartition.limite.minimum"
+                    [interpolation]="{ quantite: (part.moindre | format: 'amount') + ' €' }"
                 /></span>
               }
             </div>

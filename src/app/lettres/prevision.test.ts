@@ -23,6 +23,7 @@ import { Dialogs } from '@app/shared/dialog/dialogs';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
+import { ChoixEffaces } from '@app/shared/operation/choix-effaces';
 import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { textesParCle } from '@app/shared/texte/lexivo.testing';
@@ -506,4 +507,31 @@ test('savings that fall due stay available in another plan for savings', async (
   provider.reponse.repondreSeuls();
   const { effet } = await firstValueFrom(provider.prevoir());
   expect(effet.arrivees?.map(({ type, blocage }) => [type, blocage])).toEqual([['place', 'disponible']]);
+});
+
+test('an erased answer is proposed anew: a managed plan with all of its funds, and nothing in place of a fund to read about first', async () => {
+  dispositifs = [plan(0, 2), plan(1, 2)];
+  tenus.set([pilote(dispositifs[0])]);
+  lettre = { ...ecrireLettre('L'), casDeGestion: 'INT', montantNet: 300 };
+  const provider = ouvrir(PrimeProvider) as PrimeProvider;
+  const isFerme = ({ idFonds }: { idFonds: string }) => idFonds === 'F10';
+  Object.assign(TestBed.inject(AvertissementsFondsService), { isFerme });
+  const instructions = [
+    { idDispositif: 'P0', idFonds: 'F00', montantNet: 60 },
+    { idDispositif: 'P0', idFonds: 'F01', montantNet: 40 },
+    { idDispositif: 'P1', idFonds: 'F10', montantNet: 200 },
+    // What the employer added is none of the saver's choice.
+    { idDispositif: 'P1', idFonds: 'F10', montantNet: 50, origineAvoirs: 'ABD' },
+  ] as Instruction[];
+  TestBed.inject(ChoixEffaces).noter({ ...lettre, instructions });
+  const { reponse } = provider;
+  reponse.ouvrir('L');
+  await firstValueFrom(provider.lettre.relire());
+  provider.partager(0);
+  reponse.repondrePlans(provider.planParDefaut());
+  const proposes = reponse.destinations().map((un) => [reponse.getMontant(un.cle), reponse.proposer(un).lignes]);
+  expect(proposes).toEqual([
+    [100, { 'P0-F00': 100 }],
+    [200, {}],
+  ]);
 });

@@ -7,6 +7,7 @@ import { InfosFondsComponent } from '@app/shared/fonds/choix-fonds/infos-fonds.c
 import { AdresseChequeComponent } from '@app/shared/identite/iban/adresse-cheque.component';
 import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
+import { OppositionComponent } from '@app/shared/messages/opposition.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { JusquePipe } from '@app/shared/texte/jusque.pipe';
@@ -32,6 +33,7 @@ import { getCleJour, type PrevisionLettre } from './prevision';
     JusquePipe,
     LexivoComponent,
     MessagesComponent,
+    OppositionComponent,
     RouterLink,
     TradComponent,
   ],

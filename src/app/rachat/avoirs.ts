@@ -9,7 +9,7 @@ import {
 } from '@app/core/rachat/rachat.model';
 import { getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
 
-export interface FondsRachat extends FondsEligible {
+interface FondsRachat extends FondsEligible {
   /** With its plan, where the saver holds it in another one as well. */
   nomExact: string;
 }

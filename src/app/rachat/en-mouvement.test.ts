@@ -132,11 +132,13 @@ test.each([
   expect(lus.map(({ montant, suite }) => [montant, suite])).toEqual(attendue ? [[100, attendue]] : []);
 });
 
-test.each([
-  ['can wait for it', undefined, 'PER', [[100, 'attendre']]],
-  ['has nothing to do with what comes too late', new Date('2027-01-05'), 'PER', []],
-  ['has nothing to do with what stays there', undefined, 'PEE', []],
-])('locked money leaves a plan that an event does not free, which %s', (_, fin, idDispositif, attendu) => {
+test.each<[string, { fin?: Date; idDispositif?: string; fermees?: number }, object[]]>([
+  ['can wait for it', {}, [[100, 'attendre']]],
+  ['has nothing to do with what comes too late', { fin: new Date('2027-01-05') }, []],
+  ['has nothing to do with what stays there', { idDispositif: 'PEE' }, []],
+  ['has nothing to do with what goes into a fund that is closed to withdrawals', { fermees: 5 }, []],
+])('locked money leaves a plan that an event does not free, which %s', (_, cas, attendu) => {
+  const { fin, idDispositif = 'PER', fermees } = cas;
   const ligne = { type: 'ARB', idFonds: 'A', nombreDeParts: 10, derniereVl: 10, montantNet: 100 };
   const instructions = [
     { ...ligne, indicateurArbitrage: 'Source', idDispositif: 'PEE', dateEcheance: '2030-06-01' },
@@ -146,8 +148,9 @@ test.each([
     ...{ type: 'ARB', statut: 'FIN_SAISIE', operationAnnulable: true },
     ...{ datePrevComptaFCP: JOUR, instructions },
   } as Operation;
+  const fonds = { idFonds: 'A', positionSalarieFondsEchDto: [{ nbParts: 5, nbPartsBloqueRachat: fermees }] };
   const [pee, per] = ['PEE', 'PER'].map(
-    (id) => ({ idDispositif: id, positionsSalarieFondsDto: [] }) as unknown as Plan,
+    (id) => ({ idDispositif: id, positionsSalarieFondsDto: id === 'PER' ? [fonds] : [] }) as unknown as Plan,
   );
   const evenement = { plans: [per], fin };
   const lus = getEnMouvement([operation], [pee, per], new Date('2026-12-30'), undefined, evenement);

@@ -100,7 +100,7 @@ export function getSeuil(
 }
 
 /** The part of a withdrawal from plans that the saver sees as one. */
-export interface BlocRachat {
+interface BlocRachat {
   carte: CarteRachat;
   lignes: LigneRachat[];
 }

@@ -24,7 +24,7 @@ export type PlanAssure = Pick<PlanChoisi, 'plan' | 'deductible'> & { init: InitV
               <br /><app-risk-bullet class="doux petit" [srri]="fonds.SRRI" [sansEchelle]="true" />
             }
           </span>
-          <span class="montant">{{ support.pourcentageSupport | format: 'percent' }}&nbsp;%</span>
+          <span class="montant">{{ support.pourcentageSupport | format: 'taux' }}</span>
           <app-perf-passees
             class="petit"
             [performances]="support.fonds?.performanceDtoList"

@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { ConfigState } from '@app/core/config';
 import { EntrepriseState } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
+import { getLignesAdresse } from '@app/core/individu/adresse';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
@@ -57,8 +58,6 @@ export class ContactsComponent {
     const { estIndividuVEK, organisationTCCPDto } = this.individu() ?? {};
     if (!estIndividuVEK) return '';
     const { libelle, adresse } = organisationTCCPDto ?? {};
-    const { lieuDit, codePostal, ville, pays } = adresse ?? {};
-    const commune = [codePostal, ville].filter(Boolean).join(' ');
-    return [libelle, lieuDit, commune, pays].filter(Boolean).join(', ');
+    return [libelle, ...getLignesAdresse(adresse), adresse?.pays].filter(Boolean).join(', ');
   });
 }

@@ -55,9 +55,9 @@ test('what contracts pay as an annuity, or at once too, is not counted with what
 
 test('of available money a part may be closed to withdrawals', () => {
   const [ouvert, ferme] = [fonds('A', [undefined, 100]), fonds('B', [undefined, 10], ['2100-01-01T00:00:00Z', 7])];
-  for (const echeance of ferme.positionSalarieFondsEchDto) echeance.nbPartsBloqueRachat = echeance.nbParts;
+  for (const echeance of ferme.positionSalarieFondsEchDto) echeance.nbPartsBloqueRachat = echeance.nbParts / 2;
   // By its day, the other may be open again.
-  expect(getDisponibilites([carte(ouvert, ferme)]).map(getDispoFerme)).toEqual([10, 0]);
+  expect(getDisponibilites([carte(ouvert, ferme)]).map(getDispoFerme)).toEqual([5, 0]);
 });
 
 test('nothing held, nothing to show', () => expect(getDisponibilites([carte(fonds('A', [undefined, 0]))])).toEqual([]));

@@ -73,6 +73,12 @@ export const getFerme = ({ mtBrut, nbParts, nbPartsBloqueRachat: fermees }: Omit
 export const getDispoFerme = ({ quand, fonds }: Pick<Disponibilite, 'quand' | 'fonds'>) =>
   quand === 'maintenant' ? getSomme(fonds.map(({ ferme }) => ferme)) : 0;
 
+/** All that is locked is closed to withdrawals: no event frees any of it. */
+export const isBloqueFerme = (disponibilites: readonly Pick<Disponibilite, 'quand' | 'fonds'>[]) =>
+  disponibilites
+    .filter(({ quand }) => quand !== 'maintenant')
+    .every(({ fonds }) => fonds.every(({ ferme = 0, mtBrut }) => ferme >= mtBrut));
+
 /** When money of this due date is available. */
 export function getQuand(echeance: string | undefined): Exclude<Disponibilite['quand'], 'capital' | 'rente'> {
   const today = getJour(getAujourdhui());

@@ -18,6 +18,7 @@ export {
   getDispoFerme,
   getQuand,
   getRetraite,
+  isBloqueFerme,
 } from './echeances';
 export { getGestion, isGestionProfilee } from './plan';
 export { getPoche, isDeduite, isVolontaire, type Poche } from './poches';

@@ -27,8 +27,10 @@ import { type BaseJuridique, type Pack } from '../juridique/juridique.model';
 const TAILLE_MAX = 5_000_000;
 export const TYPES_ACCEPTES = ['image/gif', 'image/jpeg', 'image/jpg', 'image/png', 'application/pdf'];
 
-/** Why the back end has refused files, as translation keys. */
+/** Why files were refused once they were sent, as translation keys. */
 const refuses = signal<ReadonlyMap<File, readonly string[]>>(new Map());
+const noterRefus = (file: File, raisons: readonly string[]) =>
+  refuses.update((files) => new Map(files).set(file, raisons));
 
 /** Where it gives no reason. */
 export const REFUSE = 'ui.component.file_upload.error.file_refused';
@@ -64,6 +66,15 @@ export const isAccepte = (file: File) => !getRefus([file]).length;
 
 /** A file of which nothing moves for so long does not arrive. */
 const SILENCE = 60_000;
+
+/** One that was changed or moved since it was chosen can't be read any more: it would never arrive. */
+async function verifierLecture(file: File, failure: HttpErrorResponse): Promise<never> {
+  await file
+    .slice(0, 1)
+    .arrayBuffer()
+    .catch(() => noterRefus(file, ['ui.component.file_upload.error.file_changed']));
+  throw failure;
+}
 
 /** A document, and the piece of the legal basis that it answers. */
 export interface FichierJoint {
@@ -176,7 +187,7 @@ export class UploadService {
           error: (failure: HttpErrorResponse) => {
             if (failure.status !== 412) return;
             const raisons = getRaisons(failure);
-            refuses.update((files) => new Map(files).set(fichier.file, raisons.length ? raisons : [REFUSE]));
+            noterRefus(fichier.file, raisons.length ? raisons : [REFUSE]);
           },
         }),
         ignoreElements(),
@@ -195,7 +206,12 @@ export class UploadService {
         observe: 'events',
         reportProgress: true,
       })
-      .pipe(timeout(SILENCE));
+      .pipe(
+        timeout(SILENCE),
+        catchError((failure: HttpErrorResponse) =>
+          failure.status === 0 ? verifierLecture(file, failure) : throwError(() => failure),
+        ),
+      );
   }
 
   private show(part: number) {

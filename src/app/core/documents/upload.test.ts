@@ -4,7 +4,7 @@ import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import { API_CONFIG } from '@vek/calls';
 import { TagService } from '../atinternet/tag.service';
-import { EMPTY, of, Subject, throwError } from 'rxjs';
+import { EMPTY, firstValueFrom, of, Subject, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { type FichierJoint, getRefus, isAccepte, REFUSE, toFichiersJoints, UploadService } from './upload.service';
 
@@ -121,4 +121,25 @@ test('a file that the back end refuses is asked for again, and that one alone; t
   expect(getRefus([bon, refuse]).map(({ key }) => key)).toEqual(['upload#protege', 'upload#illisible']);
   expect(publish).toHaveBeenCalledWith(expect.objectContaining({ detailedPlacement: '[pdf]' }));
   expect(JSON.stringify(publish.mock.calls)).not.toMatch(/bon|refuse/);
+});
+
+test.each([
+  ['was changed since it was chosen is asked for again', () => Promise.reject(new Error()), ['file_changed']],
+  ['is still there can be sent again', () => Promise.resolve(new ArrayBuffer()), []],
+])('after a lost answer a file that %s', async (_, arrayBuffer, raisons) => {
+  const perdu = () => throwError(() => new HttpErrorResponse({ status: 0 }));
+  const post = (_url: string, body: FormData | object) =>
+    body instanceof FormData ? perdu() : of({ idLotUpload: 'L' });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: HttpClient, useValue: { post } },
+      { provide: Store, useValue: {} },
+      { provide: API_CONFIG, useValue: { url: '' } },
+      { provide: LexivoProvider, useValue: { translateText: String } },
+    ],
+  });
+  const file = Object.assign(new File(['a'], 'a.pdf', { type: PDF }), { slice: () => ({ arrayBuffer }) });
+  const envoi$ = TestBed.inject(UploadService).send([{ file } as FichierJoint], '', { isMuet: true });
+  await expect(firstValueFrom(envoi$)).rejects.toMatchObject({ status: 0 });
+  expect(getRefus([file]).map(({ key }) => key.split('.').at(-1))).toEqual(raisons);
 });

@@ -16,7 +16,7 @@ export interface Difference {
   key?: string;
   interpolation?: Interpolation;
   /** Of a figure. */
-  format?: 'amount' | 'nb_parts' | 'percent';
+  format?: 'amount' | 'nb_parts' | 'taux';
   signe?: Valeur;
   actuel?: Valeur;
 }
@@ -33,7 +33,7 @@ const dire =
   });
 const euros = dire('amount');
 const parts = dire('nb_parts');
-const pourcent = dire('percent');
+const pourcent = dire('taux');
 const texte = dire();
 
 /** A lock, or the time to change one's mind, ends on a day, after some years, or as a text says. Available money has none. */

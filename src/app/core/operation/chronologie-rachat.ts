@@ -162,7 +162,7 @@ function getFaits(operation: Operation, paiements: Paiement[], contexte: Context
     isCompteAVerifier,
     // A former account would have been paid to by now.
     isPremierCompte: isCompteAVerifier && (!!contexte.isPremierCompte || (isVendu && !!du && !isAVenir(du))),
-    isEnRetard: isVendu && reglements.some(isSortant) && !!du && !isAVenir(getArrivee(du)!),
+    isEnRetard: (isVendu || isRembourse(operation)) && reglements.some(isSortant) && !!du && !isAVenir(getArrivee(du)!),
   };
 }
 
@@ -359,6 +359,13 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
   }
   if (retenue) return retenue;
   return arrivee ? { key: `${TIMELINE}date_previsionnel${estime}`, date: arrivee, montant } : getDelai(premier).at(0);
+}
+
+/** What a letter has paid out, where its line names another amount: that is what the saver's account shows. */
+export function getPartPayee(operation: Operation): LigneEtape | undefined {
+  const [{ emis: date, montant }] = getPaiements(operation);
+  const isAutre = !!getGenre(operation).lettre && montant !== getSomme([getMontantConnu(operation).montant]);
+  return isAutre && date && montant ? { key: 'suivi#suite.paye', date, montant } : undefined;
 }
 
 /**

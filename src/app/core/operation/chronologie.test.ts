@@ -564,6 +564,15 @@ test.each<[string, Partial<Operation>, string[]]>([
     ['reglement_cheque, montant, date_estimee 2026-03-27'],
   ],
   [
+    'that was cancelled, and should have been paid back by yesterday',
+    {
+      statut: 'ANNULE',
+      reglements: [...paye('CHQIN').reglements, ...paye('CHQOUT').reglements],
+      datePrevReglementFCP: '2026-03-17',
+    },
+    ['paiement, en_retard, montant'],
+  ],
+  [
     'that was cancelled once its card and its cheque had paid: each goes back the way it came',
     {
       statut: 'ANNULE',
@@ -610,10 +619,11 @@ test('an account that orders name gets their money until it has arrived', () => 
   ]);
 });
 
-test('an account is still debited by payments under way, and by none that is paid back', () => {
+test("the saver's account is still debited by payments under way, and by none that is paid back", () => {
   const payer = (statut: Operation['statut'], bban: string, rendu: Reglement[] = []) =>
     uneOperation({ statut, reglements: [reglement({ type: 'CHQIN' }), reglement({ type: 'PRELEV', bban }), ...rendu] });
-  const operations = [payer('VALIDE', '1'), payer('ANNULE', '2', [reglement({ type: 'CHQOUT' })])];
+  const entreprise = reglement({ type: 'PRELEV', particularite: 'ENTREPRISE', bban: '3' });
+  const operations = [payer('VALIDE', '1', [entreprise]), payer('ANNULE', '2', [reglement({ type: 'CHQOUT' })])];
   expect(getComptesDebites(operations)).toEqual(['1']);
 });
 

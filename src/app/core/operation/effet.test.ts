@@ -39,9 +39,10 @@ const retrait = (poches: string[], changes: Partial<Operation> = {}): Partial<Op
   ...changes,
 });
 const accident = { codeMotifDeblocage: 'INVALIDITE' };
-const jours = (plans: Record<string, number>, cetNbJoursSaisi: number): Partial<Operation> => ({
+const jours = (plans: Record<string, number>, cetNbJoursSaisi: number, cetNbJoursAbdSaisi = 0): Partial<Operation> => ({
   casDeGestion: 'VVENT',
   cetNbJoursSaisi,
+  cetNbJoursAbdSaisi,
   instructions: Object.entries(plans).map(([typeDispositif, montantNet]) =>
     uneInstruction({ typeDispositif, libelleDispositifMetier: typeDispositif, montantNet }),
   ),
@@ -56,6 +57,7 @@ test.each<[string, Partial<Operation>, string?]>([
   ['those that were available before it', retrait(['VVDF'], { ...accident, typeAvoirs: 'DISPO' }), 'tout'],
   ['savings that only move', { ...retrait(['VVDF']), type: 'ARB' }],
   ['more days for retirement than go untaxed', jours({ PERCO: 9, PEE: 3 }, 16), 'jours'],
+  ["as many with the employer's", jours({ PERCO: 9 }, 9, 1.5), 'jours'],
   ['so many days over two plans', jours({ PERCO: 9, PEE: 9 }, 16)],
   ['such days for other savings', jours({ PEE: 9 }, 16)],
 ])(
@@ -192,6 +194,15 @@ test.each<[string, Partial<Operation>, string[]]>([
       instructions: [uneInstruction({ montantNet: 250 })],
     },
     ['apport 250', 'versement 120', 'prelevement 100', 'entreprise 30', 'place 250 250'],
+  ],
+  [
+    'a payment whose cheque is on record without its amount',
+    {
+      montantBrut: 250,
+      reglements: [{ type: 'CHQIN', nomBeneficiaire: 'Camille' }],
+      instructions: [uneInstruction({ montantNet: 250 })],
+    },
+    ['versement 250', 'place 250 250'],
   ],
   [
     'a dividend that is paid out',
@@ -395,6 +406,7 @@ test.each<[string, Pick<Reglement, 'type'> & Partial<Reglement>, Partial<Operati
   ['one that went to the address of that day', { type: 'CHQOUT', dateEmission: '2026-03-02' }, {}, 'cheque: Jeanne'],
   ['a notary', { type: 'VIROUT', bban: '30004000' }, TIERS, 'notaire: Jeanne, FR76 •••• 4000'],
   ['one whose account is still to come', { type: 'VIROUT' }, TIERS, 'notaire: Jeanne + compte_tiers'],
+  ['another account keeper', { type: 'VIROUT' }, { type: 'TRSF' }, 'transfert: Jeanne'],
 ])('who is paid, by %s', (_, reglement, changes, attendu) => {
   const paye = { particularite: 'INDIV', nomBeneficiaire: 'Jeanne', iso: 'FR76', montant: 90, ...reglement };
   const operation = uneOperation({ type: 'RACH_HE', montantNet: 90, reglements: [paye], ...changes });

@@ -86,7 +86,11 @@ const PLAN = {
   flagDispositifSousAutorise: true,
   flagDispositifActif: true,
   flagVVE: true,
-  positionsSalarieFondsDto: [{ idFonds: '101', flagAbondableVV: true, flagAbondableINT: true }, { idFonds: '106' }],
+  positionsSalarieFondsDto: [
+    { idFonds: '101', flagAbondableVV: true, flagAbondableINT: true },
+    { idFonds: '106' },
+    { idFonds: '107', flagAbondableINT: true },
+  ],
 } as Plan;
 const ENTREPRISE = { habilitationEntreprise: {}, flagVVEInternet: 'Y' } as Entreprise;
 const SANS_AJOUT = { modeAbondement: 'SANS_ABD' };
@@ -107,6 +111,7 @@ const PRIME: Partial<Operation> = {
   operationCollective: { idEntreprise: '501', nomEntreprise: '', dateLimiteRetourBO: '2026-03-30' },
   instructions: [verse('101', 500)],
 };
+const AUTRE: Partial<Operation> = { ...PRIME, idOpeInd: '4' };
 test.each<[string, number, Partial<Operation> | undefined, string[]]>([
   ['a bonus was placed since', 1000, PRIME, ['prime']],
   ['a bonus was placed before', 1000, { ...PRIME, dateDeLaDemande: '2026-03-16' }, []],
@@ -191,12 +196,10 @@ test.each<[string, Partial<Operation>, string[]]>([
   ['a payment was made since', SUIVANT, ['versement_lettre']],
   ['a payment has earned as much for each euro', { ...SUIVANT, montantBrutAbondement: 500 }, []],
   ['a payment was made for a fund that earns nothing', { ...SUIVANT, instructions: [verse('106', 500)] }, []],
-  ['another bonus was placed since', { ...PRIME, idOpeInd: '4' }, ['prime_lettre']],
-  [
-    'another bonus was placed since in a fund that earns nothing',
-    { ...PRIME, idOpeInd: '4', instructions: [verse('106', 500)] },
-    [],
-  ],
+  ['another bonus was placed since', AUTRE, ['prime_lettre']],
+  ['another one was placed in a fund that earns nothing', { ...AUTRE, instructions: [verse('106', 500)] }, []],
+  ['another one earns where payments do not', { ...AUTRE, instructions: [verse('107', 500)] }, ['prime_lettre']],
+  ['of another one nobody knows what it earns', { ...AUTRE, instructions: [verse('108', 500)] }, ['prime_lettre']],
   ['nothing else was', {}, []],
 ])('who erases the answer to a bonus where %s', (_, autre, suites) => {
   const prime = uneOperation({ ...PRIME, montantBrutAbondement: 500 });

@@ -14,6 +14,7 @@ import {
   getSuivi,
   getSuiviDemande,
   getSuiviPer,
+  isTropTard,
   type OperationPerResume,
   type Suivi,
   trierSuivis,
@@ -380,6 +381,18 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     { ...echue, reglements: [{ ...payes('2026-03-17')[0], montant: 250 }] },
     {},
     '1000 acceptee placement 2026-03-24',
+  ],
+  [
+    'one of which a part was placed, and the other has long arrived',
+    { ...echue, statut: 'CPTA', reglements: [{ ...payes('2026-03-10')[0], montant: 250 }] },
+    {},
+    '1000 terminee paye 2026-03-10',
+  ],
+  [
+    'a bonus that was all paid out',
+    { casDeGestion: 'INT', statut: 'CPTA', montantNet: 900, reglements: [{ ...payes('2026-03-10')[0], montant: 900 }] },
+    {},
+    '900 terminee',
   ],
   [
     'money that fell due, and had all left before',
@@ -765,4 +778,13 @@ test.each([
   const operation = uneOperation({ ...retrait, ...NOTAIRE, ...vendu, reglements });
   const suite = isEnRetard ? ' en_retard /customerService' : '';
   expect(dire(getSuivi(operation, {}))).toBe(`1200 acceptee${suite}`);
+});
+
+test.each([
+  ['is being placed', 'VALIDE', true],
+  ['was taken back, and is paid back', 'ANNULE', false],
+] as const)('whether it is too late to take back a payment that %s', (_, statut, isTard) => {
+  const reglements = [...regle('CHQIN', 70), ...regle('CHQOUT', 70)];
+  const operation = uneOperation({ statut, reglements, operationAnnulable: false });
+  expect(isTropTard(operation, getSuivi(operation, {}))).toBe(isTard);
 });

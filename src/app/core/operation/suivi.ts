@@ -17,7 +17,7 @@ import {
   isSansReponse,
 } from './lettres';
 import { isComptabilisee, isDispoNotaire, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
-import { getStatutRachat } from './chronologie-rachat';
+import { getPartPayee, getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
 import { type Etat, getEtat, getEtatDemande, getLigneEtat, sansDemande } from './etat';
 import { type GenreOrdre, getGenre, getOrdrePer } from './genres';
@@ -52,7 +52,7 @@ export interface Suivi {
   abondement?: number;
   jours?: number;
   etat: Etat;
-  /** The next stage, and its day. */
+  /** The next stage, and its day; of what is over, what of it was paid out. */
   suite?: LigneEtape;
   /** The saver's next step. */
   action?: Action;
@@ -212,7 +212,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
   if (etat === 'papiers') return { ...suivi, action: envoyerPapiers(contexte.ds!) };
   // Nothing of what fell due was left.
   if (etat === 'annulee' && lettre === 'echeance') return { ...suivi, suite: { key: `${SUITE}parti` } };
-  const suite = getLigneEtat(etat).isFini ? undefined : getSuite(operation, contexte);
+  const suite = getLigneEtat(etat).isFini ? getPartPayee(operation) : getSuite(operation, contexte);
   return {
     ...suivi,
     etat: etat === 'acceptee' && isParDefaut(operation) ? 'defaut' : etat,

@@ -3,8 +3,19 @@
 import { isMinuit } from './dates';
 import { getTelephone } from './telephone';
 
-/** `gain`: euros or percent, won or lost. */
-const DECIMALS = { amount: [2, 2], percent: [2, 2], gain: [2, 2], nb_parts: [1, 6], vl: [2, 6], jours: [0, 2] };
+/** `gain`: won or lost. */
+const DECIMALS = {
+  amount: [2, 2],
+  percent: [2, 2],
+  gain: [2, 2],
+  nb_parts: [1, 6],
+  vl: [2, 6],
+  jours: [0, 2],
+  // With the percent sign, which French sets apart, and English does not.
+  taux: [2, 2],
+  taux_rond: [0, 2],
+  taux_gain: [2, 2],
+};
 
 const DATES: Record<string, Intl.DateTimeFormatOptions> = {
   longDate: { dateStyle: 'long' },
@@ -39,6 +50,9 @@ export function format(value: unknown, type: FormatType, lng: string, pattern = 
   return type === 'date' ? formatDate(value, lng, pattern) : formatNumber(value, type, lng);
 }
 
+/** What begins a sentence, in the middle of one. */
+export const enMinuscule = (phrase: string) => phrase.charAt(0).toLowerCase() + phrase.slice(1);
+
 /** « A », « B » et « C » */
 function citer(noms: readonly string[], lng: string): string {
   const [avant, apres] = lng.startsWith('fr') ? ['«\u00a0', '\u00a0»'] : ['“', '”'];
@@ -51,7 +65,7 @@ function formatNumber(value: unknown, type: keyof typeof DECIMALS, lng: string):
   const digits = /^\s*([+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)/i.exec(text)?.[1];
   if (!digits) return null;
   const texte = numbers(lng, type).format(digits as Intl.StringNumericLiteral);
-  return type === 'gain' ? texte.replace(/^[+-]/, (signe) => (signe === '+' ? '+' : '−') + '\u00a0') : texte;
+  return type.endsWith('gain') ? texte.replace(/^[+-]/, (signe) => (signe === '+' ? '+' : '−') + '\u00a0') : texte;
 }
 
 /** "1 juin" is written "1er juin". */
@@ -79,8 +93,12 @@ function once<K extends string, T>(make: (lng: string, kind: K) => T) {
 
 const numbers = once((lng, type: keyof typeof DECIMALS) => {
   const [minimumFractionDigits, maximumFractionDigits] = DECIMALS[type];
-  const signDisplay = type === 'gain' ? 'exceptZero' : 'negative';
-  return new Intl.NumberFormat(lng, { minimumFractionDigits, maximumFractionDigits, signDisplay });
+  return new Intl.NumberFormat(lng, {
+    minimumFractionDigits,
+    maximumFractionDigits,
+    signDisplay: type.endsWith('gain') ? 'exceptZero' : 'negative',
+    ...(type.startsWith('taux') && { style: 'unit', unit: 'percent' }),
+  });
 });
 
 const dates = once(

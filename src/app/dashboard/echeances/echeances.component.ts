@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { type Disponibilite, getDisponibilites, isToutEnRente } from '@app/core/dispositifs';
+import { type Disponibilite, getDisponibilites, isBloqueFerme, isToutEnRente } from '@app/core/dispositifs';
 import { DocumentsService } from '@app/core/documents/documents.service';
 import { IndividuState } from '@app/core/individu';
 import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
@@ -64,11 +64,18 @@ export class EcheancesComponent {
     return cartes && getDisponibilites(cartes);
   });
   protected readonly isBloque = computed(() => !!this.disponibilites()?.some(({ quand }) => quand !== 'maintenant'));
+  protected readonly isFerme = computed(() => isBloqueFerme(this.disponibilites() ?? []));
   private readonly isDemande = toSignal(
     optionnels(demanderRetraite().map((une) => this.store.dispatch(une))).pipe(map(() => true)),
   );
   private readonly peutDeclarerRetraite = this.store.selectSignal(peutDeclarerRetraite);
-  protected readonly peutDeclarer = computed(() => this.isDemande() && this.peutDeclarerRetraite());
+  /** Told only to who holds money that it frees. */
+  protected readonly peutDeclarer = computed(
+    () =>
+      this.isDemande() &&
+      this.peutDeclarerRetraite() &&
+      !!this.disponibilites()?.some(({ quand }) => quand === 'retraite'),
+  );
   protected readonly isOppose = this.store.selectSignal(isRetraitBloque);
   protected readonly ordres = inject(EnCoursProvider);
   protected readonly demande = (ligne: Disponibilite) => this.ordres.getDemandeDe(this.choisies() ?? [], ligne);

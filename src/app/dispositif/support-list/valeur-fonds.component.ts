@@ -22,14 +22,14 @@ import { type ValeurFonds } from './tri';
           {{ v | format: 'nb_parts' }}
         }
         @case ('percent') {
-          {{ v | format: 'percent' }}&nbsp;%
+          {{ v | format: 'taux' }}
         }
         @case ('estimateValue') {
           {{ v | format: 'gain' }}&nbsp;€
         }
         @default {
           @if (de().performance; as performance) {
-            {{ v | format: 'gain' }}&nbsp;%{{ performance.source === 'CALCULE' ? ' *' : '' }}
+            {{ v | format: 'taux_gain' }}{{ performance.source === 'CALCULE' ? ' *' : '' }}
             @if (performance.dtFin !== fin()) {
               <br />
               <span class="doux petit">

@@ -45,7 +45,7 @@ export class PerformancesComponent {
     const texte = (fin: string) => this.lexivo.translateText(`divep#ui.page.divep.repartition.column.${fin}`);
     const labels = this.annees().map(({ dtFin }) => this.format.transform(dtFin, 'date', 'MM/yyyy') ?? '');
     const data = this.annees().map(({ perfGlobale = 0 }) => getArrondis(perfGlobale * 100, 2));
-    const pourcent = (valeur: number) => `${this.format.transform(valeur, 'gain')}\u00a0%`;
+    const pourcent = (valeur: number) => this.format.transform(valeur, 'taux_gain') ?? '';
     return {
       table: {
         titres: [texte('annee'), texte('gain')],

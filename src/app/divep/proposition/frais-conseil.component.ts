@@ -38,7 +38,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
           @if (frais()[ligne]; as frais) {
             <span class="montant">
               {{ frais.montant | format: 'amount' }}&nbsp;€
-              <span class="petit doux">({{ frais.part | format: 'amount' }}&nbsp;%)</span>
+              <span class="petit doux">({{ frais.part | format: 'taux' }})</span>
             </span>
           } @else {
             <trad key="divep#ui.page.divep.validation.frais_inconnus" />

@@ -59,7 +59,7 @@ export class RepartitionConseilComponent {
         titres: [texte('filtre_actif'), texte(titre)],
         lignes: lignes.map((ligne) => [
           texte(ligne.classe.toLowerCase()),
-          `${this.format.transform(ligne[periode], 'amount')}\u00a0%`,
+          this.format.transform(ligne[periode], 'taux') ?? '',
         ]),
       },
       config: {

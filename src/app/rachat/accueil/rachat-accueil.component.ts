@@ -2,7 +2,7 @@ import { Component, computed, inject, linkedSignal, signal } from '@angular/core
 import { type DonneesImmobilise } from './liste-immobilise.component';
 import { VersRetraiteComponent } from '@app/shared/fonds/vers-retraite.component';
 import { RouterLink } from '@angular/router';
-import { type Plan, getDisponibilites } from '@app/core/dispositifs';
+import { type Plan, getDisponibilites, isBloqueFerme } from '@app/core/dispositifs';
 import { type ContratPer } from '@app/core/individu';
 import { type BaseJuridique } from '@app/core/juridique';
 import { getMontantNonEligible, getToutImmobilise } from '../immobilise';
@@ -148,9 +148,7 @@ export class RachatAccueilComponent {
     () =>
       !this.isInconnu() &&
       !this.enRoute().length &&
-      getDisponibilites([{ listeDispositifsDto: this.epargne() }])
-        .filter(({ quand }) => quand !== 'maintenant')
-        .every(({ fonds }) => fonds.every(({ ferme = 0, mtBrut }) => ferme >= mtBrut)),
+      isBloqueFerme(getDisponibilites([{ listeDispositifsDto: this.epargne() }])),
   );
   /** Why no event frees locked money online. */
   protected readonly fermes = computed(() => {

@@ -255,10 +255,10 @@ export class RachatSaisieComponent {
       .join('. ');
   }
 
-  private readonly garder = viewChild<ElementRef<HTMLElement>>('garder');
+  private readonly avant = viewChild<ElementRef<HTMLElement>>('avant');
   /**
    * A price was set for the money that was taken then. The first amount that is asked for now comes into sight, but for
-   * what is asked before it.
+   * what is asked, or explained, before it.
    */
   protected choisir(choix: ChoixRachat) {
     if (choix !== this.choix()) this.seuils.set({});
@@ -267,7 +267,7 @@ export class RachatSaisieComponent {
     const cle = this.lignesSaisies().at(0)?.cle;
     const montrer = () => {
       document.getElementById(`montant-${cle}`)?.closest('li')?.scrollIntoView({ block: 'nearest' });
-      this.garder()?.nativeElement.scrollIntoView({ block: 'nearest' });
+      this.avant()?.nativeElement.scrollIntoView({ block: 'nearest' });
     };
     afterNextRender(montrer, { injector: this.injector });
   }

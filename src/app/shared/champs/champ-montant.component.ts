@@ -11,6 +11,7 @@ import {
 } from '@angular/core';
 import { getArrondisInf } from '@app/core/utils/money';
 import { TradComponent } from '../texte';
+import { FormatPipe } from '../texte/format.pipe';
 import { EffacableComponent } from './effacable.component';
 import { ecrireNombre, lireNombre } from './saisie';
 import { Store } from '@ngxs/store';
@@ -42,7 +43,7 @@ export class ChampsMontant {
  */
 @Component({
   selector: 'app-champ-montant',
-  imports: [EffacableComponent, TradComponent],
+  imports: [EffacableComponent, FormatPipe, TradComponent],
   template: `<app-effacable
       [nom]="effacable()"
       [isDebut]="true"
@@ -69,8 +70,10 @@ export class ChampsMontant {
     } @else if (isCoupe()) {
       <span class="petit coupe" role="status" [id]="champ() + '-avis'"
         ><trad
-          [key]="'ui.component.repartition.defaut.' + (isRefuse() ? 'plein' : 'maximum')"
-          [interpolation]="{ montant: ecrire(maximum()), unite: unite() }"
+          [key]="'ui.component.repartition.limite.' + (isRefuse() ? 'plein' : 'maximum')"
+          [interpolation]="{
+            quantite: isPart() ? (maximum() | format: 'taux') : ecrire(maximum()) + ' ' + unite(),
+          }"
       /></span>
     }`,
   // What is left to share out stands fast at the top of the page, and never covers the field.
@@ -100,7 +103,7 @@ export class ChampMontantComponent implements OnInit {
   /** The least that counts, also while nothing is typed. */
   readonly min = input(0);
   readonly decimals = input(2);
-  /** A part of a hundred. */
+  /** A part of a hundred, in percent. */
   readonly isPart = input(false);
   /** Other amounts beside it take of the same whole. */
   readonly isPartage = input(false);

@@ -49,7 +49,7 @@ const INCONNUS = {
 } as const;
 const getInconnus = (prevision?: Prevision) =>
   (Object.keys(INCONNUS) as (keyof typeof INCONNUS)[]).filter((nom) => prevision?.[nom]).map((nom) => INCONNUS[nom]);
-const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
+const UNITES = { amount: '\u00a0€', nb_parts: '', taux: '' };
 
 /**
  * The step that sends the order: what the saver agrees to stands inside, as in `<app-etape>`. It waits for what the order

@@ -134,7 +134,7 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
       }
       .boutons {
         position: sticky;
-        bottom: 0;
+        bottom: -1px;
         z-index: 2;
         padding-bottom: calc(var(--e2) + env(safe-area-inset-bottom));
         background: var(--carte);
@@ -197,7 +197,7 @@ export class EtapeComponent implements OnInit {
     const illisible = 'ui.component.montant_illisible';
     // The page takes such an amount for none.
     if (this.champs.isFaux()) return illisible;
-    if (this.champs.isRefuse()) return 'ui.component.repartition.defaut.plein';
+    if (this.champs.isRefuse()) return 'ui.component.repartition.limite.plein';
     return this.raison() || (this.champs.isIllisible() ? illisible : '');
   });
 

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { type EffetOrdre, type Texte } from '@app/core/flux';
+import { enMinuscule } from '@app/core/utils/format';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
 import { TradComponent, TranslatePipe } from '../texte';
@@ -35,7 +36,7 @@ export class PhraseOrdreComponent {
     return groupes.flatMap((siennes) => {
       const verrou = this.verrous.transform(siennes[0].verrou);
       if (!verrou || (groupes.length > 1 && siennes[0].verrou === 'disponible')) return [];
-      return groupes.length === 1 ? `${verrou}.` : this.dire(siennes, verrou.charAt(0).toLowerCase() + verrou.slice(1));
+      return groupes.length === 1 ? `${verrou}.` : this.dire(siennes, enMinuscule(verrou));
     });
   });
 

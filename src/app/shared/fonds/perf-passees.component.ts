@@ -28,7 +28,7 @@ const LABELS: Record<string, string> = {
               </span>
             }
           </span>
-          <span class="montant">{{ performance.valeur | format: 'gain' }}&nbsp;%</span>
+          <span class="montant">{{ performance.valeur | format: 'taux_gain' }}</span>
         </li>
       }
     </ul>

@@ -94,9 +94,9 @@ export class AnnulationService {
         : []),
     ]);
     if (rendus.length) return rendus.join(' ');
-    // The bank may still say that it was.
-    if (isPaiementAttendu(operation) && reglements.some(({ type }) => isEnLigne(type)))
-      return this.dire('rendu_peut_etre');
+    // The bank may still say that the card has paid, and the cheque may be in the post.
+    if (isPaiementAttendu(operation))
+      return this.dire(reglements.some(({ type }) => isEnLigne(type)) ? 'rendu_peut_etre' : 'cheque_attendu');
     const isUnique = !getDebit(operation) || programme === null;
     return this.dire(isUnique ? 'avant' : programme ? 'continue' : 'continue_peut_etre');
   }
@@ -112,7 +112,8 @@ export class AnnulationService {
             .pipe(map((autour) => getSuite(annulee, this.contexte.getContexteRachat(annulee, autour)))),
         ),
       );
-    const suite = await firstValueFrom(optionnel(suite$));
+    // Who leaves the page meanwhile ends that, and is told the rest.
+    const suite = await firstValueFrom(optionnel(suite$), { defaultValue: undefined });
     const dites = [suite, suite?.aussi].flatMap((une) => {
       if (!une) return [];
       const { key, date, montant } = une;

@@ -4,7 +4,7 @@ import { format, type FormatType } from '@app/core/utils/format';
 import { Store } from '@ngxs/store';
 import { LexivoProvider, LexivoState } from '@vek/texts';
 
-/** Figures, dates and telephone numbers in the saver's language; the unit is written by the screen. */
+/** Figures, dates and telephone numbers in the saver's language; the screen writes the unit, but for percentages (`taux`). */
 @Injectable({ providedIn: 'root' })
 @Pipe({ name: 'format' })
 export class FormatPipe implements PipeTransform {

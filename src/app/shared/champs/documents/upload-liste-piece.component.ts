@@ -29,6 +29,8 @@ let listes = 0;
 })
 export class UploadListePieceComponent {
   readonly packs = input<readonly Pack[]>([]);
+  /** Right below the title of the page, unless it says otherwise. */
+  readonly niveau = input(2);
   readonly typeDS = input<string>();
   readonly displayBoutonJustif = input(true);
   /** The screen may send with its own button: it reads `isValid` and calls `envoi`. */

@@ -22,6 +22,8 @@ export class FileUploadComponent {
   /** Adding one is what the page asks for next. */
   readonly isAttendu = input(false);
   readonly displayButtonSend = input(true);
+  /** Of the names of the documents, among the headings of the page. */
+  readonly niveau = input(3);
 
   private readonly bouton = viewChild<ElementRef<HTMLElement>>('bouton');
   private readonly raisons = viewChild<ElementRef<HTMLElement>>('raisons');

@@ -16,7 +16,7 @@ import { FormatPipe } from '../../texte/format.pipe';
     } @else if (de().parts; as parts) {
       <trad key="ui.component.effet.parts" [interpolation]="{ parts: parts | format: 'nb_parts' }" />
     } @else if (de().part; as part) {
-      {{ part | format: 'percent' }}&nbsp;%
+      {{ part | format: 'taux' }}
     }`,
 })
 export class PartFondsComponent {

@@ -48,6 +48,7 @@ import { FormatPipe } from '../../texte/format.pipe';
 })
 export class RepartitionComponent {
   private readonly translate = inject(TranslatePipe);
+  private readonly format = inject(FormatPipe);
 
   /** Euros, or days. */
   readonly total = input<number | undefined>();
@@ -83,7 +84,11 @@ export class RepartitionComponent {
   protected limite(ligne: LigneRepartition, defaut: string) {
     return getLimite(this.total(), this.repartition(), ligne, defaut === 'minimum' ? defaut : 'maximum');
   }
-  protected readonly format = computed(() => (this.repartition().unite === 'jours' ? 'jours' : 'amount'));
+  protected ecrire(valeur = 0) {
+    const { unite } = this.repartition();
+    if (unite === 'pourcentage') return this.format.transform(valeur, 'taux');
+    return `${this.format.transform(valeur, unite === 'jours' ? 'jours' : 'amount')}\u00a0${this.unite(valeur)}`;
+  }
 
   private readonly proposees = computed(() => getProposees(this.total(), this.repartition()));
 

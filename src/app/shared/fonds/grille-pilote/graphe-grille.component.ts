@@ -16,7 +16,7 @@ import { getCouleurFamille, getGrapheGrille, getSeries, isFixe } from './grille'
         <li>
           <i [style.background]="serie.couleur"></i>{{ serie.name }}
           @if (isFixe()) {
-            <strong>{{ serie.taux[0] | format: 'percent' }}&nbsp;%</strong>
+            <strong>{{ serie.taux[0] | format: 'taux' }}</strong>
           }
         </li>
       }
@@ -49,5 +49,8 @@ export class GrapheGrilleComponent {
   protected readonly axe = inject(LexivoProvider).translateText('ui.component.part_pilotee.graphe_legende_retraite');
   protected readonly series = computed(() => getSeries(this.grille(), getCouleurFamille(this.famille())));
   protected readonly isFixe = computed(() => isFixe(this.series()));
-  protected readonly graphique = computed(() => getGrapheGrille(this.grille(), this.series(), this.axe));
+  private readonly format = inject(FormatPipe);
+  protected readonly graphique = computed(() =>
+    getGrapheGrille(this.grille(), this.series(), this.axe, (taux) => this.format.transform(taux, 'taux_rond') ?? ''),
+  );
 }

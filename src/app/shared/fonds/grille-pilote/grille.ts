@@ -59,13 +59,18 @@ export const getActionProfil = (plan: Plan) =>
 export const isFixe = (series: readonly Pick<SerieGrille, 'taux'>[]) => series.every(({ taux }) => taux.length === 1);
 
 /** Shares over the years before the horizon; what is behind the saver lies under a grey band. */
-export function getGrapheGrille(grille: GrillePilotage, series: SerieGrille[], axe: string): Graphique {
+export function getGrapheGrille(
+  grille: GrillePilotage,
+  series: SerieGrille[],
+  axe: string,
+  ecrire: (taux: unknown) => string,
+): Graphique {
   // The legend tells its figures.
   if (isFixe(series)) return { table: { titres: [], lignes: [] }, config: getAnneau(series) };
   const labels = grille.dates.map(({ unite }, i) => (i ? String(unite ?? '') : `${unite ?? ''}+`));
   const table = {
     titres: [axe, ...series.map(({ name }) => name)],
-    lignes: labels.map((label, i) => [label, ...series.map(({ taux }) => `${taux[i]}\u00a0%`)]),
+    lignes: labels.map((label, i) => [label, ...series.map(({ taux }) => ecrire(taux[i]))]),
   };
   const index = getEtapeGrille(grille);
   return {
@@ -93,13 +98,13 @@ export function getGrapheGrille(grille: GrillePilotage, series: SerieGrille[], a
             title: { display: true, text: axe },
             ticks: { font: ({ index: i }) => (i === index ? { weight: 'bold' } : undefined) },
           },
-          y: { stacked: true, min: 0, max: 100, ticks: { callback: (value) => `${value}\u00a0%` } },
+          y: { stacked: true, min: 0, max: 100, ticks: { callback: ecrire } },
         },
         plugins: {
           tooltip: {
             callbacks: {
               title: ([{ label }]) => `${label} ${axe.toLowerCase()}`,
-              label: ({ dataset, parsed }) => `${dataset.label} ${parsed.y}\u00a0%`,
+              label: ({ dataset, parsed }) => `${dataset.label} ${ecrire(parsed.y)}`,
             },
           },
         },

@@ -97,6 +97,11 @@ export class CompteBancaireComponent {
     const demande = flux === 'VIR' ? ibanVirement : ibanPrelevement;
     return { flux, compte: masquerIban(iban), isChange: !!demande?.state };
   });
+  /** The account that holds after the last change, or once one is given up. */
+  protected readonly actuel = computed(() => {
+    if (this.suite() === 'accepte') return this.propose();
+    return this.suite() === 'annule' ? { iban: this.compte()?.iban ?? '', type: this.flux() } : undefined;
+  });
   private readonly apercu = viewChild.required<TemplateRef<unknown>>('apercu');
   private readonly mandatModal = viewChild.required<TemplateRef<unknown>>('mandatModal');
 

@@ -26,6 +26,7 @@ import {
 } from '@app/core/juridique';
 import { isAccepte, type PiecesDePack } from '@app/core/documents/upload.service';
 import { transformInputToUpperCase } from '../../champs/capitales';
+import { enMinuscule } from '@app/core/utils/format';
 import { grouperIban, isIban, lireIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
 import { TelephoneComponent } from '../../messages/telephone.component';
@@ -144,10 +145,9 @@ export class IbanFormComponent implements OnInit {
   protected nommerPapiers(): string | null {
     const nommer = ({ code }: PieceJointe) => {
       const autre = this.translate.transform('quor-core:base-juridique#piecesJustif.autre');
-      const nom = this.translate.transform(`quor-core:base-juridique#piecesJustif.name.${code}`, {
-        defaultValue: autre,
-      });
-      return nom.charAt(0).toLowerCase() + nom.slice(1);
+      return enMinuscule(
+        this.translate.transform(`quor-core:base-juridique#piecesJustif.name.${code}`, { defaultValue: autre }),
+      );
     };
     const papiers = this.packs().map(({ listePiecesJointes }) =>
       this.format.transform(listePiecesJointes.map(nommer), 'ou'),

@@ -31,7 +31,7 @@ export interface LigneDetail {
   valeur?: unknown;
   /** How the value is written; "cle" for the key of a text. */
   format?: FormatType | 'cle';
-  unite?: '€' | '%';
+  unite?: '€';
 }
 
 const OP = 'journal#ui.page.journal.op.';
