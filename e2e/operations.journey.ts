@@ -808,6 +808,11 @@ it('withdrawals from two employers say whose savings they are, in their list and
   await page.goto('/#/operations');
   await page.reload();
   await expect(page.getByRole('button', { name: /Fonderie Morel/ })).toBeVisible();
+  // Nothing is held under it any more.
+  const { plans } = (await (await page.request.get('/demo/savers/12345678')).json()) as Saver;
+  await demo.putSaver('12345678', { plans: plans.filter(({ idEntreprise }) => idEntreprise === '501') });
+  await logInTo(page, '/operations?opeIndId=R-502');
+  await expect.poll(() => read(page.getByRole('dialog'))).toContain('Entreprise Fonderie Morel');
 });
 
 it('a payment into one of two contracts of an employer says into which one', async ({ page, demo }) => {

@@ -204,7 +204,8 @@ export class DetailOperationComponent {
     const suivi = getSuivi(operation, autour);
     const etapes = getEtapesOperation(operation, autour);
     const effet = getEffet(operation, this.plans(), this.individu());
-    const isSeul = new Set(this.plans()?.map(({ idEntreprise }) => idEntreprise)).size < 2;
+    // All that was held under this one may be gone.
+    const isSeul = this.plans()?.length && this.plans()!.every(({ idEntreprise }) => idEntreprise === operation.idEnt);
     const entreprise = isSeul ? undefined : this.nomEmployeur()(operation.idEnt);
     const hasEffet = !getLigneEtat(suivi.etat).isSansEffet && !!(effet.depart ?? effet.arrivees?.length);
     const isPerimee = suivi.etat === 'perimee';
