@@ -6,6 +6,7 @@ import {
   DemandesRequest,
   DemandesService,
   DemandesState,
+  getRefusAnnulation,
   isPourCompte,
   isPourOperation,
   toDemandeObj,
@@ -101,7 +102,7 @@ export class JustificatifsProvider {
 
   readonly pending = signal(false);
   readonly lot = computed(() => (this.isRecue() ? undefined : lots().get(this.reference())));
-  private readonly echec = signal<'' | 'echec' | 'refuses' | 'refus' | 'trop_tard' | 'non_annulee'>('');
+  private readonly echec = signal<'' | 'echec' | 'refuses' | 'refus' | 'trop_tard' | 'preleve' | 'non_annulee'>('');
   /** The failure, as the end of a key. The back end's reason stands beside it. */
   readonly suite = computed(() => (this.lot() && !this.pending() ? 'inconnu' : this.echec()));
   readonly raison = signal('');
@@ -368,7 +369,7 @@ export class JustificatifsProvider {
       change: 'operation',
     });
     this.pending.set(false);
-    if (issue?.etat === 'refuse') this.echec.set('trop_tard');
+    if (issue?.etat === 'refuse') this.echec.set(getRefusAnnulation(issue.refus));
     if (issue?.etat === 'inconnu') this.echec.set('non_annulee');
     return issue?.etat === 'accepte';
   }
