@@ -24,6 +24,7 @@ import {
   ReferentielRequest,
 } from '@app/core/juridique';
 import {
+  attendReponse,
   getDemande,
   getDossier,
   isRepris,
@@ -37,6 +38,7 @@ import { type RachatProgramme, RachatService } from '@app/core/rachat';
 import { TemplateService } from '@app/core/template';
 import { seul } from '@app/core/utils/seul';
 import { optionnel } from '@app/core/utils/optionnel';
+import { getAnciensComptes } from '@app/shared/identite/iban/vers-ancien-compte.component';
 import { Store } from '@ngxs/store';
 import { catchError, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getPacksOfferts, getPapiers, type PapiersActivite } from './activites';
@@ -372,6 +374,21 @@ export class JustificatifsProvider {
     if (issue?.etat === 'refuse') this.echec.set(getRefusAnnulation(issue.refus));
     if (issue?.etat === 'inconnu') this.echec.set('non_annulee');
     return issue?.etat === 'accepte';
+  }
+
+  /** What is still under way with the account that was given up, whichever the saver has now. */
+  loadAnciensComptes({ activites }: Demande): Observable<ReturnType<typeof getAnciensComptes>> {
+    const type = activites.some(({ ibanPrelevement }) => ibanPrelevement) ? 'PREL' : 'VIR';
+    return forkJoin([
+      optionnel(this.operations.getEnCours()),
+      optionnel(this.operations.getDerniersPaiements()),
+      optionnel(this.store.dispatch(new IndividuRequest(true))),
+    ]).pipe(
+      map(([ordres = [], payes = []]) => {
+        const operations = [...ordres, ...payes].filter((operation) => !attendReponse(operation));
+        return getAnciensComptes(operations, { type, iban: getCompte(this.individu(), type)?.iban ?? '' });
+      }),
+    );
   }
 
   /** Takes the withdrawal back, also where an earlier try has done so. */
