@@ -654,6 +654,18 @@ it('a letter without any days asks for nothing, on the home neither', async ({ p
   await expect(page.getByText(/À décider|Si vous ne répondez pas/)).toHaveCount(0);
 });
 
+it('days that no plan takes are not offered, and nothing is asked', async ({ page, demo }) => {
+  const { plans } = await getLeo(page);
+  await demo.putSaver(LEO, { plans: plans.map((plan) => ({ ...plan, idEntreprise: '502' })) });
+  await logIn(page, LEO);
+  await page.goto('/#/transfert-cet/L-CET?letterIsRead=true');
+  await expect(page.getByText("n'ouvre aucun plan à cet argent")).toBeVisible();
+  await expect.poll(() => read(page)).toMatch(/10 jours Jours de votre compte épargne-temps Votre entreprise/);
+  await expect.poll(() => read(page)).toMatch(/Ce qui s'applique Vos jours restent où ils sont\./);
+  await expect(page.getByText(/À décider|Si vous ne répondez pas|Aucun choix/)).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toHaveCount(0);
+});
+
 it('days that have no price yet are confirmed as they were signed', async ({ page, demo }) => {
   const { operations = [] } = await getLeo(page);
   const sansTaux = operations.map((operation) => ({ ...operation, cetTauxJournalier: undefined }));
