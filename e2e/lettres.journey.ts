@@ -223,6 +223,27 @@ it('who places a bonus in an account under opposition reads before it is sent th
   await expect(retenu).toBeVisible();
 });
 
+it('savings that fall due in an account under opposition: their payment is held, and no day is promised', async ({
+  page,
+  demo,
+}) => {
+  const retenu = /Paiement retenu : un créancier ou un tribunal/;
+  await demo.putSaver(LEO, { individu: { oppositionIndividu: 'Saisie' } });
+  await logIn(page, LEO);
+  await ouvrir(page, 'amed/L-ECH');
+  await page.getByLabel('Je reçois').fill('1000');
+  while (!page.url().endsWith('validation')) await goOn(page);
+  await expect.poll(() => read(page)).toMatch(retenu);
+  await expect(page.getByText(/Payé après|Arrive au plus tard/)).toHaveCount(0);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect.poll(() => read(page)).toMatch(retenu);
+  await demo.jour({ operation: 'L-ECH', statut: 'CPTA' });
+  await demo.jour({ jours: 14 });
+  await logIn(page, LEO);
+  await expect(page.locator('app-ligne-suivi').filter({ hasText: 'Fin de blocage' })).toContainText(retenu);
+});
+
 it('nobody knows how a bonus is paid: no account is named, and the answer leaves as soon as it is signed', async ({
   page,
   demo,
