@@ -227,7 +227,7 @@ it('savings that fall due in an account under opposition: their payment is held,
   page,
   demo,
 }) => {
-  const retenu = /Paiement retenu : un créancier ou un tribunal/;
+  const retenu = /Paiement retenu\s: un créancier ou un tribunal/;
   await demo.putSaver(LEO, { individu: { oppositionIndividu: 'Saisie' } });
   await logIn(page, LEO);
   await ouvrir(page, 'amed/L-ECH');
