@@ -144,7 +144,7 @@ test.describe('a withdrawal', () => {
 /** What the details of each kind of record say, in this order: who pays, who receives, how much, the costs, the day. */
 const DITS: Record<string, string> = {
   'J-RACH-CHEQUE': `Montant 800,00 € … Chèque envoyé Le 15 novembre 2024 … Vous vendez PEE 820,00 €
-    … Prélèvements sociaux − 14,00 € Frais Envoi d'un chèque − 6,00 € Par chèque, à votre adresse Jeanne Caron 800,00 € … Transmise par Courrier`,
+    … Prélèvements sociaux Sur vos gains seulement − 14,00 € Frais Envoi d'un chèque − 6,00 € Par chèque, à votre adresse Jeanne Caron 800,00 € … Transmise par Courrier`,
   'J-RACH-TIERS': `Retrait anticipé Montant 980,00 € … Argent sur le compte indiqué Le 15 octobre 2024
     … Obligations Europe Versements déduits des impôts 19,1424 parts … 600,00 €
     Obligations Europe Versements non déduits 12,7616 parts … 400,00 €

@@ -132,7 +132,7 @@ test('a part of what is available: what was typed stays, what arrives is told, a
   await expect(page.getByText('Sur votre compte FR76 •••• 0189', { exact: true })).toBeVisible();
   await expect
     .poll(() => read(page))
-    .toMatch(/Vous recevez 99,81 €.*Vous vendez.*100,00 €.*Prélèvements sociaux − 0,19 €/);
+    .toMatch(/Vous recevez 99,81 €.*Vous vendez.*100,00 €.*Prélèvements sociaux Sur vos gains seulement − 0,19 €/);
   await expectReadable(page);
   await page.setViewportSize({ width: 1280, height: 600 });
   await expect(page.getByRole('checkbox'), 'stands beside the first figure').toBeInViewport({ ratio: 1 });
@@ -158,7 +158,9 @@ test('a part of what is available: what was typed stays, what arrives is told, a
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByRole('status')).toContainText('99,81');
-  await expect.poll(() => read(page)).toMatch(/Vous vendez.*100,00 €.*Prélèvements sociaux − 0,19 €.*99,81 €/);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/Vous vendez.*100,00 €.*Prélèvements sociaux Sur vos gains seulement − 0,19 €.*99,81 €/);
   await expectReadable(page);
 
   const { operations } = await saverOf(page);

@@ -522,7 +522,9 @@ async function lireRestes(
   const restes: string[] = [];
   const isFinie = (id: string) => !enCours.some((suivi) => suivi.id === id);
   const noter = (lieu: string, { id, etat, suite, action }: Suivi, etapes: readonly EtapeOperation[]) => {
-    const attendue = etapes.find(({ atteinte }) => !atteinte)?.titre ?? suite;
+    // What a letter has paid out is told as done.
+    const suivante = suite?.key === 'suivi#suite.paye' ? undefined : suite;
+    const attendue = etapes.find(({ atteinte }) => !atteinte)?.titre ?? suivante;
     // A letter that nobody has answered, or whose money had left, says what has happened.
     const isPassee = etat === 'passee' || suite?.key === 'suivi#suite.parti';
     if (isFinie(id) && !isPassee && (attendue ?? action))
