@@ -27,6 +27,7 @@ test.each([
   { simulateur: true, percu: 10, restant: 640, texte: 'rest' },
   { simulateur: true, percu: 0, restant: 0, texte: 'voir_detail' },
   { simulateur: true, percu: 0, restant: undefined, texte: 'rest' },
+  { simulateur: true, percu: 0, restant: null, texte: 'voir_detail' },
   { simulateur: true, percu: 10, restant: undefined, texte: '' },
   { simulateur: false, percu: 0, restant: 640, texte: 'ensavoirplus' },
   { simulateur: false, percu: 10, restant: undefined, texte: 'voir_detail' },

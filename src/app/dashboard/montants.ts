@@ -68,12 +68,13 @@ export function getDashboardMontants(
       displayAbondement ||
       displayCotisationVersee ||
       contributions.some(({ montantNetPercu, montantNetInvesti }) => montantNetPercu > 0 || montantNetInvesti > 0),
-    texte: canPay ? getTexte(isAbondementChiffre(entreprise), abdPercu, abdRestant) : '',
+    texte: canPay ? getTexte(isAbondementChiffre(entreprise), abdPercu, isAucun ? 0 : restant) : '',
   };
 }
 
-function getTexte(isChiffre: boolean, percu?: number, restant?: number): DashboardMontants['texte'] {
+function getTexte(isChiffre: boolean, percu?: number, restant?: number | null): DashboardMontants['texte'] {
   if (!isChiffre) return percu ? 'voir_detail' : 'ensavoirplus';
-  if (restant === 0) return 'voir_detail';
+  // Where it could not be asked for, nothing may be left.
+  if (restant === 0 || restant === null) return 'voir_detail';
   return restant || !percu ? 'rest' : '';
 }
