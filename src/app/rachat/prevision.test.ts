@@ -245,7 +245,7 @@ test('parts of two dates are sold apart: what each comes to makes the total, to 
 });
 
 test.each([
-  [['PER, déduits', 'PER, employeur'], 'PER', ['PER, déduits', 'PER, employeur']],
+  [['PER, déduits', 'PER, employeur'], 'PER, déduits, PER, employeur', ['PER, déduits', 'PER, employeur']],
   [['PER, déduits'], 'PER, déduits', [undefined]],
 ])('the pocket that is sold is named once: of %j', (poches, libelle, plans) => {
   const simulation = { montantNet: 200, operationsIndividuellesDto: [] };

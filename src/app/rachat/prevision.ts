@@ -132,7 +132,7 @@ function getVente(
   };
 }
 
-/** What is sold: one pocket by its own name, several by that of their plan. */
+/** What a payment comes from: one pocket by its own name, several by that of their plan. */
 function nommer(vendues: readonly { nom: string; plan: string }[]): string {
   const exacts = new Set(vendues.map(({ plan }) => plan));
   return [...(exacts.size > 1 ? new Set(vendues.map(({ nom }) => nom)) : exacts)].join(', ');
@@ -236,7 +236,8 @@ export function getPrevisionRachat(
       depart: {
         type: 'vente',
         montant: vendu,
-        libelle: nommer(vendues),
+        // Word for word as above the sales of each pocket: beside these it is not said again.
+        libelle: [...new Set(vendues.map(({ plan }) => plan))].join(', '),
         ventes: vendues.map(({ ligne, plan, montant, jour, notes }) => ({
           libelle: ligne.libelleFonds,
           notes,
