@@ -127,6 +127,12 @@ function recevoir(demande: DemandeTenue, idLotUpload: string, packs: readonly st
   if (demande.statut === 'ATT_PJ') demande.statut = 'A_TRAITER';
 }
 
+/** Without it no account can be debited: there was none before, or it had no mandate. */
+export const isDernierMandat = ({ avant, activites }: DemandeTenue) =>
+  activites.some(({ ibanPrelevement }) => ibanPrelevement) &&
+  !!avant?.ibanDto &&
+  !avant.ibanDto.some(({ mandatDto }) => mandatDto);
+
 /** The record says again what it said before the request. */
 export function undo({ individu }: Saver, { avant, activites }: DemandeTenue) {
   if (!avant) return;

@@ -56,7 +56,7 @@ function planOf({ plans }: Saver, { idDispositif }: LigneVersement, idEnt: strin
 }
 
 const isMemePlan =
-  ({ idDispositif }: LigneVersement) =>
+  ({ idDispositif }: Pick<LigneVersement, 'idDispositif'>) =>
   (autre: Pick<LigneVersement, 'idDispositif'>) =>
     autre.idDispositif === idDispositif;
 
@@ -92,6 +92,21 @@ function verifier(saver: Saver, versement: Versement, programme: boolean) {
 /** The employer pays what the saver places regularly. */
 export const isPayeurRegulier = ({ entreprises }: Saver, idEnt: string) =>
   entreprises?.[idEnt]?.parametrageVvp?.payeurVvp === 'Entreprise';
+
+/** What the saver pays regularly needs an account to debit: neither that nor its mandate ends before it is stopped. */
+export function refuserSiPreleve(saver: Saver, status: number) {
+  const { versementsProgrammes = [], plans } = saver;
+  const isPreleve = versementsProgrammes.some((programme) => {
+    const employeur = programme.idEntreprise ?? plans.find(isMemePlan(programme))?.idEntreprise;
+    return !isPayeurRegulier(saver, employeur ?? '');
+  });
+  if (isPreleve)
+    throw new Refus(
+      status,
+      'Des versements réguliers sont encore prélevés sur ce compte : arrêtez-les avant.',
+      'Regular payments are still taken from this account: stop them first.',
+    );
+}
 
 /** The request that waits for a cheque; its document is the slip that goes with it. */
 function demanderCheque(saver: Saver): string {

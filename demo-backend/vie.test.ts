@@ -251,6 +251,20 @@ test('a regular withdrawal waits while the account is under opposition', () => {
   expect(saver.operations?.some(({ type }) => type.startsWith('RACH'))).toBe(true);
 });
 
+test('savings that fall due are paid out once no opposition holds the account', () => {
+  const saver = structuredClone(SAVERS[LEO]);
+  saver.individu.oppositionIndividu = 'O';
+  const echeance = saver.operations!.find(({ idOpeInd }) => idOpeInd === 'L-ECH')!;
+  echeance.operationCollective!.optionDefautEcheanceLegale = 'REMB';
+  const isParti = () => !!echeance.reglements?.some(({ dateEmission }) => dateEmission);
+  attendre(saver, echeance, 'CPTA');
+  passer(saver, 14);
+  expect(isParti()).toBe(false);
+  saver.individu.oppositionRachatAutorise = true;
+  passer(saver, 7);
+  expect(isParti()).toBe(true);
+});
+
 /** Some 242 € after levies, until the price moves. */
 function retirer(saver: Saver, demande: Partial<DemandeRachat> = {}): Operation {
   const vente = { idFonds: '101', nbParts: 10 };

@@ -44,7 +44,7 @@ import {
 } from './ordres.ts';
 import { montantsOf, partager, round, somme, valeurOf } from './portefeuille.ts';
 import { lancerProgrammes } from './programmes.ts';
-import { compteConfirmeOf, isRetenu, versCompte } from './rachats.ts';
+import { compteConfirmeOf, isOppose, isRetenu, versCompte } from './rachats.ts';
 import { finirPilotages } from './reequilibrer.ts';
 import { envoyerReleves } from './releves.ts';
 import { finirRendezVous } from './rendez-vous.ts';
@@ -401,6 +401,8 @@ function payer(saver: Saver, operation: Operation) {
   // Nobody holds back what an employer pays of a bonus.
   const isLibre = isPrime(operation) && reglements.every(({ type }) => type === 'ENTPAY');
   if ((isRetenu(saver) && !isLibre) || isSansNotaire(operation)) return;
+  // An opposition holds what the account has, and no bonus or payment that comes back.
+  if (isOppose(saver) && !isPrime(operation) && !isRembourse(operation)) return;
   const demande = saver.demandes?.find(({ id }) => id === operation.idDS);
   if (demande && !isPasse(demande.completeLe, DELAIS.verification)) return;
   const dus = reglements.filter(({ type, dateEmission }) => !dateEmission && /OUT$|^ENTPAY$|^CREANCE$/.test(type));

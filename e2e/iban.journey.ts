@@ -239,25 +239,41 @@ it('a payment that is asked for is still debited from the former account', async
   await expect(page.getByText('en route vers le compte')).toHaveCount(0);
 });
 
-it('a payment that is asked for is still debited from an account that is given up', async ({ page, demo }) => {
-  const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${JEANNE}`)).json();
-  const versement = operations.find(({ idOpeInd }) => idOpeInd === 'J-VERS-1')!;
-  const piece = { packId: '1', pieceId: '1', codePiece: 'RIB', statut: 'Attendu' };
-  const activites = [{ ibanPrelevement: {}, piecesJustif: [piece] }];
-  await demo.putSaver(JEANNE, {
-    individu: { ibanDto: [compte('PREL')] },
-    operations: [{ ...versement, statut: 'VALIDE', dateComptabilisation: undefined }],
-    demandes: [{ id: 'P', statut: 'INIT', activites, avant: { ibanDto: [] } }],
+for (const { lieu, confirmer } of [
+  { lieu: '/profil/coordonnees-bancaires', confirmer: 'Confirmer' },
+  { lieu: '/upload?reference=P', confirmer: 'Annuler ce changement' },
+]) {
+  it(`an account is given up once no regular payment needs it, and is still debited by one that is asked for: ${lieu}`, async ({
+    page,
+    demo,
+  }) => {
+    const { operations = [], plans }: Saver = await (await page.request.get(`/demo/savers/${JEANNE}`)).json();
+    const versement = operations.find(({ idOpeInd }) => idOpeInd === 'J-VERS-1')!;
+    const [{ idDispositif }] = plans;
+    const regulier = { idOperation: 'R', idDispositif, montantNet: 50, codeFrequence: 'M' };
+    const piece = { packId: '1', pieceId: '1', codePiece: 'RIB', statut: 'Attendu' };
+    const activites = [{ ibanPrelevement: {}, piecesJustif: [piece] }];
+    await demo.putSaver(JEANNE, {
+      individu: { ibanDto: [compte('PREL')] },
+      operations: [{ ...versement, statut: 'VALIDE', dateComptabilisation: undefined }],
+      versementsProgrammes: [{ ...regulier, dateProchainInvestissement: '2099-01-05' }],
+      demandes: [{ id: 'P', statut: 'INIT', activites, avant: { ibanDto: [] } }],
+    });
+    await logInTo(page, lieu, JEANNE);
+    const annuler = async () => {
+      await page.getByRole('button', { name: 'Annuler ce changement' }).click();
+      await page.getByRole('dialog').getByRole('button', { name: confirmer }).click();
+    };
+    await annuler();
+    await expect(page.getByText(/n'est pas annulé.*Arrêtez-les d'abord/)).toBeVisible();
+    await demo.putSaver(JEANNE, { versementsProgrammes: [] });
+    await annuler();
+    await expect(page.getByText(/Ce changement est annulé/)).toBeVisible();
+    await expect(page.getByText(/encore prélevé sur le compte FR76\s••••\s0189\s: gardez-le ouvert/)).toBeVisible();
+    await page.goto('/#/profil/coordonnees-bancaires');
+    await expect(debited(page)).toContainText('Aucun compte');
   });
-  await logInTo(page, '/profil/coordonnees-bancaires', JEANNE);
-  await debited(page).getByRole('button', { name: 'Annuler ce changement' }).click();
-  await page.getByRole('button', { name: 'Confirmer' }).click();
-  await expect
-    .poll(() => read(debited(page)))
-    .toMatch(
-      /Ce changement est annulé.*Un versement déjà demandé sera encore prélevé sur le compte FR76 •••• 0189 : gardez-le ouvert.*Aucun compte/,
-    );
-});
+}
 
 it('the way back loses nothing of a new account, and its documents leave once, unless they were refused', async ({
   page,

@@ -223,6 +223,27 @@ it('who places a bonus in an account under opposition reads before it is sent th
   await expect(retenu).toBeVisible();
 });
 
+it('savings that fall due in an account under opposition: their payment is held, and no day is promised', async ({
+  page,
+  demo,
+}) => {
+  const retenu = /Paiement retenu\s: un créancier ou un tribunal/;
+  await demo.putSaver(LEO, { individu: { oppositionIndividu: 'Saisie' } });
+  await logIn(page, LEO);
+  await ouvrir(page, 'amed/L-ECH');
+  await page.getByLabel('Je reçois').fill('1000');
+  while (!page.url().endsWith('validation')) await goOn(page);
+  await expect.poll(() => read(page)).toMatch(retenu);
+  await expect(page.getByText(/Payé après|Arrive au plus tard/)).toHaveCount(0);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect.poll(() => read(page)).toMatch(retenu);
+  await demo.jour({ operation: 'L-ECH', statut: 'CPTA' });
+  await demo.jour({ jours: 14 });
+  await logIn(page, LEO);
+  await expect(page.locator('app-ligne-suivi').filter({ hasText: 'Fin de blocage' })).toContainText(retenu);
+});
+
 it('nobody knows how a bonus is paid: no account is named, and the answer leaves as soon as it is signed', async ({
   page,
   demo,
@@ -652,6 +673,18 @@ it('a letter without any days asks for nothing, on the home neither', async ({ p
   await page.goto('/#/transfert-cet/L-CET?letterIsRead=true');
   await expect(page.getByText('Jours de votre compte épargne-temps que vous pouvez placer')).toBeVisible();
   await expect(page.getByText(/À décider|Si vous ne répondez pas/)).toHaveCount(0);
+});
+
+it('days that no plan takes are not offered, and nothing is asked', async ({ page, demo }) => {
+  const { plans } = await getLeo(page);
+  await demo.putSaver(LEO, { plans: plans.map((plan) => ({ ...plan, idEntreprise: '502' })) });
+  await logIn(page, LEO);
+  await page.goto('/#/transfert-cet/L-CET?letterIsRead=true');
+  await expect(page.getByText("n'ouvre aucun plan à cet argent")).toBeVisible();
+  await expect.poll(() => read(page)).toMatch(/10 jours Jours de votre compte épargne-temps Votre entreprise/);
+  await expect.poll(() => read(page)).toMatch(/Ce qui s'applique Vos jours restent où ils sont\./);
+  await expect(page.getByText(/À décider|Si vous ne répondez pas|Aucun choix/)).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toHaveCount(0);
 });
 
 it('days that have no price yet are confirmed as they were signed', async ({ page, demo }) => {

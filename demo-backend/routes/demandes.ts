@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import multipart from '@fastify/multipart';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { DocumentEntreprise } from '../../src/app/core/documents/documents.service.ts';
-import { BORDEREAU, demandesOf, openDemande, receivePapers, undo } from '../demandes.ts';
+import { BORDEREAU, demandesOf, isDernierMandat, openDemande, receivePapers, undo } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { editionOf } from '../editions.ts';
 import { minuit } from '../jours.ts';
@@ -11,6 +11,7 @@ import { bilingue, selonLangue, traduire } from '../langue.ts';
 import { Refus, trouve } from '../refus.ts';
 import { oublierRepetitions, uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
+import { refuserSiPreleve } from '../versements.ts';
 
 const MOST = 5_000_000;
 
@@ -94,6 +95,7 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
     );
     if (demande.statut === 'EN_COURS')
       throw new Refus(409, 'Demande en cours de traitement.', 'This request is already being processed.');
+    if (isDernierMandat(demande)) refuserSiPreleve(saver, 412);
     saver.demandes = demandesOf(saver).filter((autre) => autre !== demande);
     undo(saver, demande);
     oublierRepetitions(demo, saver);

@@ -9,7 +9,7 @@ import { Refus, trouve } from '../refus.ts';
 import type { DemandeTenue } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
-import { isPayeurRegulier } from '../versements.ts';
+import { refuserSiPreleve } from '../versements.ts';
 
 /** The digits of an account number add up to a remainder of 1. */
 function isIban(iban: string): boolean {
@@ -83,13 +83,11 @@ export function ibanCalls(app: FastifyInstance, demo: Demo) {
       url,
       handler: (request) => {
         const saver = saverOf(request);
-        const { individu, versementsProgrammes = [] } = saver;
         const account = trouve(
-          individu.ibanDto?.find(({ mandatDto }) => mandatDto?.id === request.params.id),
+          saver.individu.ibanDto?.find(({ mandatDto }) => mandatDto?.id === request.params.id),
           'Mandat inconnu',
         );
-        if (versementsProgrammes.some(({ idEntreprise = '' }) => !isPayeurRegulier(saver, idEntreprise)))
-          throw new Refus(409, 'Des versements sont programmés.', 'Regular payments are still due.');
+        refuserSiPreleve(saver, 409);
         account.mandatDto = undefined;
         return {};
       },

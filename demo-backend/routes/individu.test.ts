@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Demande } from '../../src/app/core/demandes/demandes.model.ts';
-import type { IbanDto } from '../../src/app/core/individu/individu.model.ts';
+import type { IbanDto, Mandat } from '../../src/app/core/individu/individu.model.ts';
 import type { Message } from '../messages.ts';
 import { createServer } from '../server.ts';
 
@@ -98,6 +98,30 @@ test('of two changes that cross, the one whose proof was opened last holds', asy
   expect(await changer(IBANS[0], 'PREL', quatrieme)).toBe(412);
   // A change of the other account does not count as a second one.
   expect(await changer(IBANS[0], 'VIR', quatrieme)).toBe(200);
+});
+
+test.each<[string, { payeurVvp?: string; mandatDto?: Mandat }, number]>([
+  ['no account was there before', {}, 412],
+  ['the employer pays', { payeurVvp: 'Entreprise' }, 200],
+  ['the former account can be debited', { mandatDto: { id: 'M', statut: 'ACTIF', rum: 'R', ics: 'I' } }, 200],
+])('an account that regular payments debit stays while they come: %s', async (_, { payeurVvp, mandatDto }, status) => {
+  const { demo, call, prouver, individu, demandes } = await start();
+  const saver = demo.savers.get(LOGIN)!;
+  const [{ idDispositif, idEntreprise }] = saver.plans;
+  const ancien = { id: 'A', flux: 'PREL', iban: IBANS[0], codeBic: 'AGRIFRPP', statut: 'Actif', mandatDto } as const;
+  saver.individu.ibanDto = mandatDto ? [ancien] : [];
+  saver.entreprises = { [idEntreprise]: { parametrageVvp: { payeurVvp } } };
+  await prouver('/api/individu/iban', { iban: IBANS[1], bic: 'AGRIFRPP', type: 'PREL' });
+  const regulier = { idOperation: 'R', idDispositif, montantNet: 50, codeFrequence: 'M' };
+  saver.versementsProgrammes = [{ ...regulier, dateProchainInvestissement: '2099-01-05T00:00:00.000+0100' }];
+  const [{ id }] = await demandes();
+  const [{ iban, mandatDto: mandat }] = (await individu()).ibanDto;
+  expect((await call('DELETE', `/api/demande/${id}`)).statusCode).toBe(status);
+  if (status === 200) return;
+  expect((await individu()).ibanDto).toMatchObject([{ iban }]);
+  expect((await call('DELETE', `/api/iban/mandat/${mandat.id}`)).statusCode).toBe(409);
+  saver.versementsProgrammes = [];
+  expect((await call('DELETE', `/api/demande/${id}`)).statusCode).toBe(200);
 });
 
 test('an account that is copied takes its papers over, and one that was checked needs none', async () => {

@@ -62,6 +62,14 @@ export class AccueilLettreComponent {
     const operation = this.lettre.operation();
     return !!operation && hasLettre(operation) && this.query()?.get('letterIsRead') !== 'true';
   });
+  /** No plan takes what it is about, nor can that be paid out: there is nothing to choose. */
+  protected readonly isSansIssue = computed(
+    () =>
+      this.lettre.isOuverte() &&
+      this.lettre.isChiffree() &&
+      !this.lettre.isOffreInconnue() &&
+      !this.provider.parcours.canRepondre(),
+  );
   protected readonly vue = computed(() => {
     const [operation, enjeu] = [this.lettre.operation(), this.lettre.enjeu()];
     if (!operation || !enjeu || this.isLettreALire()) return undefined;
@@ -72,7 +80,7 @@ export class AccueilLettreComponent {
       operation,
       enjeu,
       etat,
-      isAChoisir: this.lettre.isOuverte() && !isSansJours(operation),
+      isAChoisir: this.lettre.isOuverte() && !isSansJours(operation) && !this.isSansIssue(),
       isEnregistre: isApplique || etat === 'repondu' || etat === 'traite',
       // Of money that was withdrawn meanwhile there is no figure to tell.
       hasCarte: etat !== 'annule' || this.lettre.isOuverte() || !!enjeu.montant || !!enjeu.jours,

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { addDaysToDate, getAujourdhui, getJour } from '@app/core/utils/dates';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
+import { Store } from '@ngxs/store';
 import { expect, test } from 'vitest';
 import { type Lettre } from './lettre';
 import { PaiementLettre } from './paiement';
@@ -25,19 +26,27 @@ test.each<[string, string, string, string, Attendu]>([
     { hasPage: true, isSansJour: true, isAVerifier: true },
   ],
   ['an account in another country', 'BE68', '', DANS_DIX_JOURS, { isSansJour: false }],
+  ['an account that an opposition holds', 'FR76', 'oppose', DANS_DIX_JOURS, { isSansJour: true }],
   ['no account', '', '', DANS_DIX_JOURS, { hasPage: true, isSansJour: false }],
 ])('money that a letter pays out, with %s', (_, compte, changement, reglement, attendu) => {
   const { hasPage = false, isSansJour, isAVerifier = false } = attendu;
+  const isOppose = changement === 'oppose';
+  const isChange = !!changement && !isOppose;
   const service = {
     compte: () => compte && { iban: compte },
     masque: () => compte,
     manque: () => '',
-    isEnChangement: () => !!changement,
+    isEnChangement: () => isChange,
     isSansPapiers: () => changement === 'papiers',
     isInconnu: () => false,
     isPremier: () => changement === 'premier',
   };
-  TestBed.configureTestingModule({ providers: [{ provide: ComptePaiementService, useValue: service }] });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: ComptePaiementService, useValue: service },
+      { provide: Store, useValue: { selectSignal: () => () => isOppose } },
+    ],
+  });
   const lettre = {
     page: 'amed',
     options: () => ({ cheque: true }),

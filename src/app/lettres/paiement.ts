@@ -1,13 +1,16 @@
 import { computed, inject } from '@angular/core';
 import { type EffetOrdre } from '@app/core/flux';
 import { getArrivee, isVerifieAvant } from '@app/core/operation';
+import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { isEtranger } from '@app/core/utils/iban';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
+import { Store } from '@ngxs/store';
 import { type Lettre } from './lettre';
 
 /** Where money arrives that a letter pays out. */
 export class PaiementLettre {
   private readonly service = inject(ComptePaiementService);
+  private readonly isRetraitBloque = inject(Store).selectSignal(isRetraitBloque);
   readonly isEnChangement = this.service.isEnChangement;
   readonly isModifiable = this.service.isModifiable;
 
@@ -52,6 +55,9 @@ export class PaiementLettre {
   );
   /** It waits for the saver's birth data. */
   readonly isRetenu = computed(() => this.isDu() && !!this.lettre.isRetenue());
+  /** Savings that fall due are in the account, which an opposition holds. A bonus is not. */
+  private readonly isCompteOppose = computed(() => this.lettre.page === 'amed' && this.isRetraitBloque());
+  readonly isOppose = computed(() => this.isDu() && this.isCompteOppose());
   /** Nobody knows whether the account is checked by the day of the payment. */
   private readonly isCompteIncertain = computed(() => {
     const isATemps = isVerifieAvant(this.lettre.jours()?.reglement ?? this.lettre.comptabilisation());
@@ -61,8 +67,10 @@ export class PaiementLettre {
   readonly isCompteAVerifier = computed(
     () => this.isDu() && (this.isCompteIncertain() || (this.isEnChangement() && !this.service.isPremier())),
   );
-  /** Nobody can tell when money arrives that may wait for a check, of the saver or of a new account. */
-  private readonly isAttendu = computed(() => this.lettre.isRetenue() !== false || this.isCompteIncertain());
+  /** Nobody can tell when money arrives that is held, or may wait for a check, of the saver or of a new account. */
+  private readonly isAttendu = computed(
+    () => this.isCompteOppose() || this.lettre.isRetenue() !== false || this.isCompteIncertain(),
+  );
   readonly isSansJour = computed(() => this.isDu() && this.isAttendu());
   /** When savings that are sold first are paid, told before the saver asks for any; absent where nobody can tell. */
   readonly dates = computed((): EffetOrdre['dates'] => {

@@ -58,6 +58,9 @@ import { TextesLettre } from './textes-lettre';
           @if (cleJour && lettre.comptabilisation(); as jour) {
             <p><trad [key]="cleJour" [interpolation]="{ date: jour | format: 'date' }" /></p>
           }
+          @if (provider.paiement?.isOppose()) {
+            <p class="message message--attention"><trad key="ui.component.operation_timeline.opposition" /></p>
+          }
           @if (provider.paiement?.isRetenu()) {
             <div class="message message--attention formulaire">
               <p><trad key="bulletin#bulletin.synthese.ofac" /></p>

@@ -104,6 +104,9 @@ export function getTexteAnnulation(demande: Demande, demandes: readonly Demande[
   return `ui.component.annulation_changement.${quoi}`;
 }
 
+/** Why it can't be given up, as the end of a key: regular payments are still debited from the account that it brings. */
+export const getRefusAnnulation = ({ status }: { status: number }) => (status === 412 ? 'preleve' : 'trop_tard');
+
 /** What an advisor needs to give it up for the saver: the right of the page that asked for it. */
 export function getDroitAnnulation(demande?: Demande): Droit {
   const activites = demande?.activites ?? [];

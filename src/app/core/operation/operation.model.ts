@@ -349,6 +349,8 @@ export interface ContexteRachat {
   isOfacInconnu?: boolean;
   /** They were given: it is the account keeper's turn. */
   isOfacVerifie?: boolean;
+  /** A creditor or a court holds the account that it comes from. */
+  isOppose?: boolean;
   /** Larger withdrawals are checked first; 0 for no such amount. */
   mtRetentionRachat?: number;
   isInconnu?: boolean;

@@ -32,6 +32,7 @@ export interface Raison {
   /** Names its text among the stages, and on the home. Without one it has a stage, or a line, of its own. */
   etape?:
     | 'attente_notaire'
+    | 'opposition'
     | 'attente_ofac'
     | 'verification_ofac'
     | 'retention'
@@ -62,6 +63,7 @@ const APPELER: Action = { texte: 'suivi#action.contact', page: ['/customerServic
 
 /** The first that holds is told: what the saver can do comes before what others do. */
 const RAISONS: readonly Raison[] = [
+  { tient: (_, { isOppose }) => isOppose, isSansJour: true, etape: 'opposition', action: APPELER },
   {
     // It is sent with the papers of that request.
     tient: ({ isSansNotaire }, { ds }) => isSansNotaire && !!ds && isPourOperation(ds),

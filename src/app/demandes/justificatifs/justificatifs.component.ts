@@ -12,18 +12,22 @@ import {
 import { type Params } from '@angular/router';
 import { FormulaireASignerComponent } from '../formulaire-a-signer.component';
 import { AppProvider } from '@app/core/app/app.provider';
+import { Presence } from '@app/core/app/presence.service';
 import { ToastService } from '@app/core/app/toast.service';
 import {
+  type Demande,
   DemandesState,
   getDroitAnnulation,
   getTexteAnnulation,
   isChangement,
+  isPourCompte,
   isRachatContrat,
 } from '@app/core/demandes';
 import { toFichiersJoints } from '@app/core/documents/upload.service';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { getDemande, getMontantConnu, getStatutRachat, type Operation } from '@app/core/operation';
 import { AuthState, hasDroit } from '@app/core/security';
+import { masquerIban } from '@app/core/utils/iban';
 import {
   type Choisis,
   type EnvoiJustif,
@@ -119,6 +123,7 @@ const gardes = new Map<string, Saisie>();
 export class JustificatifsComponent implements OnInit, OnDestroy {
   private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
+  private readonly presence = inject(Presence);
   private readonly toast = inject(ToastService);
   private readonly annulation = inject(AnnulationService);
   private readonly contexte = inject(ContexteOperationService);
@@ -272,11 +277,23 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;
     if (!(await this.provider.annuler())) return;
     this.choisis.set([]);
-    const message = [this.translate.transform(fait), suite].filter(Boolean).join(' ');
+    const suites = isPourCompte(demande) ? await this.direAnciensComptes(demande) : [suite].filter(Boolean);
+    const message = [this.translate.transform(fait), ...suites].join(' ');
     // Each of them can be cancelled there.
     if (hasAutres) void this.montrer(message, `${UPLOAD}autres`, '/operation-en-cours/remboursement');
-    else this.app.showSnackBar({ message, opts: { duration: suite ? 0 : 5000, isFait: true } });
+    else this.app.showSnackBar({ message, opts: { duration: suites.length ? 0 : 5000, isFait: true } });
     this.app.back();
+  }
+
+  /** As the bank details say it. */
+  private async direAnciensComptes(demande: Demande): Promise<string[]> {
+    const anciens = await this.presence.attendre(this.provider.loadAnciensComptes(demande));
+    return anciens.map(({ precision, montant, iban }) =>
+      this.translate.transform(`profil#ui.page.profil.donnees_bancaires.en_route.${precision}`, {
+        montant: this.format.transform(montant, 'amount'),
+        compte: masquerIban(iban),
+      }),
+    );
   }
 
   /** Its amount, and who had it saved. */

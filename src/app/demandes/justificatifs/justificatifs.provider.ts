@@ -6,6 +6,7 @@ import {
   DemandesRequest,
   DemandesService,
   DemandesState,
+  getRefusAnnulation,
   isPourCompte,
   isPourOperation,
   toDemandeObj,
@@ -23,6 +24,7 @@ import {
   ReferentielRequest,
 } from '@app/core/juridique';
 import {
+  attendReponse,
   getDemande,
   getDossier,
   isRepris,
@@ -36,6 +38,7 @@ import { type RachatProgramme, RachatService } from '@app/core/rachat';
 import { TemplateService } from '@app/core/template';
 import { seul } from '@app/core/utils/seul';
 import { optionnel } from '@app/core/utils/optionnel';
+import { getAnciensComptes } from '@app/shared/identite/iban/vers-ancien-compte.component';
 import { Store } from '@ngxs/store';
 import { catchError, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getPacksOfferts, getPapiers, type PapiersActivite } from './activites';
@@ -101,7 +104,7 @@ export class JustificatifsProvider {
 
   readonly pending = signal(false);
   readonly lot = computed(() => (this.isRecue() ? undefined : lots().get(this.reference())));
-  private readonly echec = signal<'' | 'echec' | 'refuses' | 'refus' | 'trop_tard' | 'non_annulee'>('');
+  private readonly echec = signal<'' | 'echec' | 'refuses' | 'refus' | 'trop_tard' | 'preleve' | 'non_annulee'>('');
   /** The failure, as the end of a key. The back end's reason stands beside it. */
   readonly suite = computed(() => (this.lot() && !this.pending() ? 'inconnu' : this.echec()));
   readonly raison = signal('');
@@ -368,9 +371,24 @@ export class JustificatifsProvider {
       change: 'operation',
     });
     this.pending.set(false);
-    if (issue?.etat === 'refuse') this.echec.set('trop_tard');
+    if (issue?.etat === 'refuse') this.echec.set(getRefusAnnulation(issue.refus));
     if (issue?.etat === 'inconnu') this.echec.set('non_annulee');
     return issue?.etat === 'accepte';
+  }
+
+  /** What is still under way with the account that was given up, whichever the saver has now. */
+  loadAnciensComptes({ activites }: Demande): Observable<ReturnType<typeof getAnciensComptes>> {
+    const type = activites.some(({ ibanPrelevement }) => ibanPrelevement) ? 'PREL' : 'VIR';
+    return forkJoin([
+      optionnel(this.operations.getEnCours()),
+      optionnel(this.operations.getDerniersPaiements()),
+      optionnel(this.store.dispatch(new IndividuRequest(true))),
+    ]).pipe(
+      map(([ordres = [], payes = []]) => {
+        const operations = [...ordres, ...payes].filter((operation) => !attendReponse(operation));
+        return getAnciensComptes(operations, { type, iban: getCompte(this.individu(), type)?.iban ?? '' });
+      }),
+    );
   }
 
   /** Takes the withdrawal back, also where an earlier try has done so. */

@@ -52,7 +52,8 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
 
   readonly lettre: Lettre = new Lettre({
     page: 'transfert-cet',
-    getEnjeu: getEnjeuJours,
+    getEnjeu: (operation, exercice) =>
+      getEnjeuJours(operation, exercice, !this.lettre.isOffreInconnue() && !this.destinations().length),
     getParametresPlans,
   });
   readonly reponse: ReponseLettre<ReponsesJours> = new ReponseLettre<ReponsesJours>(this.lettre, {

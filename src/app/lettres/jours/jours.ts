@@ -26,7 +26,8 @@ const CADRES: Record<string, string> = { CET: 'cet', 'Compte Epargne Temps': 'ce
 /** Where the days come from, as the ends of texts name it. */
 export const getCadre = (operation?: Operation) => CADRES[operation?.operationCollective?.cadre ?? ''] ?? 'autre';
 
-export function getEnjeuJours(operation: Operation, exercice?: string): Enjeu {
+/** `isFerme`: no plan takes any of them. */
+export function getEnjeuJours(operation: Operation, exercice?: string, isFerme = false): Enjeu {
   const cle = 'transfert-cet#ui.page.transfert.accueil.';
   const cadre = getCadre(operation);
   const lignes: Enjeu['lignes'] = [
@@ -40,7 +41,7 @@ export function getEnjeuJours(operation: Operation, exercice?: string): Enjeu {
     // The employer may offer days where the saver has none.
     if (siens === 0 && ajoutes) return { jours: ajoutes, libelle: `${cle}issus`, lignes };
     // Once its deadline has passed, none of them can be placed.
-    const libelle = `${cle}jours_${isSansReponse(operation) ? 'transferes' : 'transferables'}_${cadre}`;
+    const libelle = `${cle}jours_${isFerme || isSansReponse(operation) ? 'transferes' : 'transferables'}_${cadre}`;
     return { jours: siens, libelle, lignes: [compter(`${cle}issus`, ajoutes), ...lignes] };
   }
   const { cetNbJoursSaisi: jours = 0, cetNbJoursAbdSaisi: joursAbd = 0 } = operation;

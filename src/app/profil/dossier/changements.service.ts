@@ -32,7 +32,7 @@ export class ChangementsService {
 
   readonly pending = signal(false);
   /** The outcome of the last change, as the end of a key. */
-  readonly suite = signal<'' | 'accepte' | 'inconnu' | 'echec' | 'annule' | 'trop_tard' | 'deja'>('');
+  readonly suite = signal<'' | 'accepte' | 'inconnu' | 'echec' | 'annule' | 'trop_tard' | 'preleve' | 'deja'>('');
   /** The box whose change was stored last. */
   readonly enregistre = signal('');
   /** What a refused change says, as a translation key. */

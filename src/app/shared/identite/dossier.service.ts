@@ -2,7 +2,13 @@ import { inject, Injectable, type TemplateRef, type WritableSignal } from '@angu
 import { Router } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { Presence } from '@app/core/app/presence.service';
-import { DemandesService, DemandesState, getDroitAnnulation, getTexteAnnulation } from '@app/core/demandes';
+import {
+  DemandesService,
+  DemandesState,
+  getDroitAnnulation,
+  getRefusAnnulation,
+  getTexteAnnulation,
+} from '@app/core/demandes';
 import { Envois, getRaison, type Issue } from '@app/core/envoi';
 import { type OperationCode } from '@app/core/individu';
 import { type EnvoiDossier } from '@app/core/individu/individu.provider';
@@ -101,7 +107,7 @@ export class DossierService {
     idDemande: string,
     lieu: string,
     pending: WritableSignal<boolean>,
-  ): Promise<'' | 'annule' | 'trop_tard' | 'inconnu'> {
+  ): Promise<'' | 'annule' | 'trop_tard' | 'preleve' | 'inconnu'> {
     const demandes = this.store.selectSnapshot(DemandesState.getDemandes) ?? [];
     const demande = demandes.find(({ id }) => id === idDemande);
     if (!demande) return '';
@@ -115,6 +121,7 @@ export class DossierService {
     pending.set(true);
     const issue = await this.envois.envoyer({ ...this.demandes.annulation(demande), lieu });
     pending.set(false);
-    return issue ? ({ accepte: 'annule', refuse: 'trop_tard', inconnu: 'inconnu' } as const)[issue.etat] : '';
+    if (issue?.etat === 'refuse') return getRefusAnnulation(issue.refus);
+    return issue ? ({ accepte: 'annule', inconnu: 'inconnu' } as const)[issue.etat] : '';
   }
 }

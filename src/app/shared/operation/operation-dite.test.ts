@@ -15,6 +15,8 @@ import {
 } from '@app/core/operation';
 import { GENRES, uneOperation } from '@app/core/operation/operation.testing';
 import { DispositifsState } from '@app/core/dispositifs';
+import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
+import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { Store } from '@ngxs/store';
 import { type Interpolation, LexivoProvider } from '@vek/texts';
 import { of } from 'rxjs';
@@ -29,6 +31,14 @@ import { TelechargementService } from './telechargement.service';
 
 /** The request that goes with the operation. */
 const DEMANDE = { id: 'D1', activites: [] } as unknown as Demande;
+
+const INDIVIDU = { ibanDto: [{ flux: 'VIR', iban: 'FR76', statut: 'Actif' }] };
+/** What the store answers to some selectors. */
+const lus = new Map<unknown, unknown>([
+  [DispositifsState.allDispositifs, []],
+  [nomEmployeur, () => ''],
+  [isRetraitBloque, false],
+]);
 
 /** The line on the home and in the journal, the details, the confirmation. */
 @Component({
@@ -69,8 +79,8 @@ beforeEach(() => {
         provide: Store,
         useValue: {
           dispatch: () => of(undefined),
-          selectSignal: (selector: unknown) => () => (selector === DispositifsState.allDispositifs ? [] : 'fr-FR'),
-          selectSnapshot: () => ({ ibanDto: [{ flux: 'VIR', iban: 'FR76', statut: 'Actif' }] }),
+          selectSignal: (selector: unknown) => () => (lus.has(selector) ? lus.get(selector) : 'fr-FR'),
+          selectSnapshot: (selector: unknown) => (lus.has(selector) ? lus.get(selector) : INDIVIDU),
         },
       },
     ],

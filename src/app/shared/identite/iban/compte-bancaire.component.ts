@@ -82,7 +82,7 @@ export class CompteBancaireComponent {
   protected readonly isEnSaisie = this.app.isEnSaisie;
   protected readonly pending = signal(false);
   /** The outcome of the last change, as the end of a key. */
-  protected readonly suite = signal<'' | 'accepte' | 'annule' | 'inconnu' | 'trop_tard'>('');
+  protected readonly suite = signal<'' | 'accepte' | 'annule' | 'inconnu' | 'trop_tard' | 'preleve'>('');
   protected readonly isFait = (suite: string) => suite === 'accepte' || suite === 'annule';
   /** The change that is being confirmed. */
   protected readonly propose = signal<ChangementIban | undefined>(undefined);

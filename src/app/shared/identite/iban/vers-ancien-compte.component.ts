@@ -6,6 +6,24 @@ import { EnCoursProvider } from '../../operation/en-cours.provider';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 
+type Compte = Pick<ChangementIban, 'iban' | 'type'>;
+
+/**
+ * What orders still bring to other accounts than the saver's present one, or by cheque, or debit there. An account that is only
+ * debited gets no money, and the other way round.
+ */
+export function getAnciensComptes(operations: readonly Operation[], { type, iban: actuel }: Compte) {
+  const vers = type === 'PREL' ? [] : getVersComptes(operations);
+  const debites = type === 'PREL' || type === 'TOUS' ? getComptesDebites(operations) : [];
+  return [
+    ...vers.map(({ iban, montant, isEstime }) => {
+      const precision = montant === undefined ? 'inconnu' : isEstime ? 'estime' : 'exact';
+      return { iban, montant, precision: (iban ? '' : 'cheque_') + precision };
+    }),
+    ...debites.map((iban) => ({ iban, montant: undefined, precision: 'debit' })),
+  ].filter(({ iban }) => iban !== actuel);
+}
+
 /** With a change of account: what still arrives on a former one, or by cheque, or is debited there. Takes no room without. */
 @Component({
   selector: 'app-vers-ancien-compte',
@@ -27,21 +45,7 @@ import { FormatPipe } from '../../texte/format.pipe';
 })
 export class VersAncienCompteComponent {
   private readonly enCours = inject(EnCoursProvider).enCours;
-  readonly nouveau = input.required<Pick<ChangementIban, 'iban' | 'type'>>();
-
-  /** An account that is only debited gets no money, and the other way round. */
-  private lire(operations: readonly Operation[]) {
-    const { type, iban: actuel } = this.nouveau();
-    const vers = type === 'PREL' ? [] : getVersComptes(operations);
-    const debites = type === 'PREL' || type === 'TOUS' ? getComptesDebites(operations) : [];
-    return [
-      ...vers.map(({ iban, montant, isEstime }) => {
-        const precision = montant === undefined ? 'inconnu' : isEstime ? 'estime' : 'exact';
-        return { iban, montant, precision: (iban ? '' : 'cheque_') + precision };
-      }),
-      ...debites.map((iban) => ({ iban, montant: undefined, precision: 'debit' })),
-    ].filter(({ iban }) => iban !== actuel);
-  }
+  readonly nouveau = input.required<Compte>();
 
   protected readonly anciens = computed(() => {
     const suivis = this.enCours()?.suivis ?? [];
@@ -51,8 +55,13 @@ export class VersAncienCompteComponent {
       return { operation: detail.operation, isAnnulable: isAnnulable(detail.operation, suivi) };
     });
     const isDebit = ({ precision }: { precision: string }) => precision === 'debit';
-    const annulables = this.lire(ordres.filter((ordre) => ordre.isAnnulable).map(({ operation }) => operation));
-    return this.lire(ordres.map(({ operation }) => operation)).map((ancien) => ({
+    const lire = (siens: typeof ordres) =>
+      getAnciensComptes(
+        siens.map(({ operation }) => operation),
+        this.nouveau(),
+      );
+    const annulables = lire(ordres.filter((ordre) => ordre.isAnnulable));
+    return lire(ordres).map((ancien) => ({
       ...ancien,
       compte: masquerIban(ancien.iban),
       isAnnulable: annulables.some((autre) => autre.iban === ancien.iban && isDebit(autre) === isDebit(ancien)),

@@ -15,10 +15,12 @@ import {
   isFini,
   isParCheque,
   isPrimeOuJours,
+  isRembourse,
   isVersCarte,
   type Operation,
   type Suivi,
 } from '@app/core/operation';
+import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { isParti, SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { isEtranger } from '@app/core/utils/iban';
@@ -98,6 +100,7 @@ export class ContexteOperationService {
     return {
       ...contexte,
       isAlertOfac: contexte.isAlertOfac && !isLibre,
+      isOppose: this.store.selectSnapshot(isRetraitBloque) && !isPrimeOuJours(operation) && !isRembourse(operation),
       ds: getDossier(operation, demandes),
       isDemandeInconnue,
       isInconnu: isRetenueInconnue || isDemandeInconnue || (!contexte.demandes && isCompteAttendu(operation)),
