@@ -1,6 +1,17 @@
 import { type Page } from '@playwright/test';
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { confirmByCode, expect, expectAccessible, it, logInFor, logInTo, read, test, typeOnKeypad } from './support.ts';
+import {
+  confirmByCode,
+  expect,
+  expectAccessible,
+  it,
+  logInFor,
+  logInTo,
+  read,
+  retenir,
+  test,
+  typeOnKeypad,
+} from './support.ts';
 
 const CAMILLE = '12345678';
 const JEANNE = '83456712';
@@ -274,6 +285,26 @@ for (const { lieu, confirmer } of [
     await expect(debited(page)).toContainText('Aucun compte');
   });
 }
+
+it('who gives an account up beside its papers, and leaves at once, is told that it is done', async ({ page, demo }) => {
+  const piece = { packId: '1', pieceId: '1', codePiece: 'RIB', statut: 'Attendu' };
+  const activites = [{ ibanPrelevement: {}, piecesJustif: [piece] }];
+  await demo.putSaver(JEANNE, {
+    individu: { ibanDto: [compte('PREL')] },
+    versementsProgrammes: [],
+    demandes: [{ id: 'P', statut: 'INIT', activites, avant: { ibanDto: [] } }],
+  });
+  await logInTo(page, '/upload?reference=P', JEANNE);
+  const annuler = page.getByRole('button', { name: 'Annuler ce changement' });
+  await annuler.click();
+  const { demande, passer } = await retenir(page, /individu\/operations/);
+  await page.getByRole('dialog').getByRole('button', { name: 'Annuler ce changement' }).click();
+  await demande;
+  await expect(annuler).toBeDisabled();
+  await page.goto('/#/profil');
+  passer();
+  await expect(page.getByText('Votre demande est annulée')).toBeVisible();
+});
 
 it('the way back loses nothing of a new account, and its documents leave once, unless they were refused', async ({
   page,

@@ -12,15 +12,12 @@ import {
 import { type Params } from '@angular/router';
 import { FormulaireASignerComponent } from '../formulaire-a-signer.component';
 import { AppProvider } from '@app/core/app/app.provider';
-import { Presence } from '@app/core/app/presence.service';
 import { ToastService } from '@app/core/app/toast.service';
 import {
-  type Demande,
   DemandesState,
   getDroitAnnulation,
   getTexteAnnulation,
   isChangement,
-  isPourCompte,
   isRachatContrat,
 } from '@app/core/demandes';
 import { toFichiersJoints } from '@app/core/documents/upload.service';
@@ -28,6 +25,7 @@ import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { getDemande, getMontantConnu, getStatutRachat, type Operation } from '@app/core/operation';
 import { AuthState, hasDroit } from '@app/core/security';
 import { masquerIban } from '@app/core/utils/iban';
+import { type AncienCompte } from '@app/shared/identite/iban/vers-ancien-compte.component';
 import {
   type Choisis,
   type EnvoiJustif,
@@ -123,7 +121,6 @@ const gardes = new Map<string, Saisie>();
 export class JustificatifsComponent implements OnInit, OnDestroy {
   private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
-  private readonly presence = inject(Presence);
   private readonly toast = inject(ToastService);
   private readonly annulation = inject(AnnulationService);
   private readonly contexte = inject(ContexteOperationService);
@@ -275,9 +272,10 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
       droit: getDroitAnnulation(demande),
     };
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;
-    if (!(await this.provider.annuler())) return;
+    const anciens = await this.provider.annuler();
+    if (!anciens) return;
     this.choisis.set([]);
-    const suites = isPourCompte(demande) ? await this.direAnciensComptes(demande) : [suite].filter(Boolean);
+    const suites = [suite, ...anciens.map((ancien) => this.direAncienCompte(ancien))].filter(Boolean);
     const message = [this.translate.transform(fait), ...suites].join(' ');
     // Each of them can be cancelled there.
     if (hasAutres) void this.montrer(message, `${UPLOAD}autres`, '/operation-en-cours/remboursement');
@@ -286,14 +284,11 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
   }
 
   /** As the bank details say it. */
-  private async direAnciensComptes(demande: Demande): Promise<string[]> {
-    const anciens = await this.presence.attendre(this.provider.loadAnciensComptes(demande));
-    return anciens.map(({ precision, montant, iban }) =>
-      this.translate.transform(`profil#ui.page.profil.donnees_bancaires.en_route.${precision}`, {
-        montant: this.format.transform(montant, 'amount'),
-        compte: masquerIban(iban),
-      }),
-    );
+  private direAncienCompte({ precision, montant, iban }: AncienCompte): string {
+    return this.translate.transform(`profil#ui.page.profil.donnees_bancaires.en_route.${precision}`, {
+      montant: this.format.transform(montant, 'amount'),
+      compte: masquerIban(iban),
+    });
   }
 
   /** Its amount, and who had it saved. */

@@ -54,6 +54,6 @@ test.each([
   const provider = TestBed.inject(JustificatifsProvider);
   await firstValueFrom(provider.load('D'));
   expect(provider.isAnnulable()).toBe(true);
-  expect(await provider.annuler()).toBe(isAnnule);
+  expect(!!(await provider.annuler())).toBe(isAnnule);
   expect(provider.suite()).toBe(suite);
 });

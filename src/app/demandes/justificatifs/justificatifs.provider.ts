@@ -38,9 +38,9 @@ import { type RachatProgramme, RachatService } from '@app/core/rachat';
 import { TemplateService } from '@app/core/template';
 import { seul } from '@app/core/utils/seul';
 import { optionnel } from '@app/core/utils/optionnel';
-import { getAnciensComptes } from '@app/shared/identite/iban/vers-ancien-compte.component';
+import { type AncienCompte, getAnciensComptes } from '@app/shared/identite/iban/vers-ancien-compte.component';
 import { Store } from '@ngxs/store';
-import { catchError, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, defaultIfEmpty, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getPacksOfferts, getPapiers, type PapiersActivite } from './activites';
 
 const { ACTIVATION_ATTESTATION_SIMPLIFIEE: ATTESTATION, ACTIVATION_MAJ_NOM_PRENOM_2_PIECES_JUSTIF: DEUX_PAPIERS } =
@@ -344,23 +344,27 @@ export class JustificatifsProvider {
   }
 
   /**
-   * Gives the request up; a withdrawal is taken back with it. The request stays where another one needs it too. Answers
-   * whether that is done.
+   * Gives the request up; a withdrawal is taken back with it. The request stays where another one needs it too. Answers what
+   * is still under way with an account that is given up; nothing where it is not done.
    */
-  async annuler(): Promise<boolean> {
+  async annuler(): Promise<AncienCompte[] | undefined> {
     this.pending.set(true);
     this.echec.set('');
     const retrait = this.retrait();
-    const isRequise = this.autres().some((autre) => getDossier(autre, [this.demande()!]));
+    const demande = this.demande()!;
+    const isRequise = this.autres().some((autre) => getDossier(autre, [demande]));
     const annulation = {
-      ...this.demandes.annulation(this.demande()!),
+      ...this.demandes.annulation(demande),
       ...(isRequise && { envoyer: () => of(undefined), chercher: siFait(() => of(true)) }),
     };
     // In one go, or who leaves the page meanwhile keeps half of it.
     const issue = await this.envois.envoyer({
       ...annulation,
       envoyer: () =>
-        (retrait ? this.annulerRetrait(retrait.idOpeInd) : of(undefined)).pipe(switchMap(() => annulation.envoyer())),
+        (retrait ? this.annulerRetrait(retrait.idOpeInd) : of(undefined)).pipe(
+          switchMap(() => annulation.envoyer()),
+          switchMap(() => (isPourCompte(demande) ? this.loadAnciensComptes(demande) : of([]))),
+        ),
       // The request is gone too once its papers were accepted, and the withdrawal goes on.
       chercher: siFait(() =>
         forkJoin([
@@ -373,11 +377,11 @@ export class JustificatifsProvider {
     this.pending.set(false);
     if (issue?.etat === 'refuse') this.echec.set(getRefusAnnulation(issue.refus));
     if (issue?.etat === 'inconnu') this.echec.set('non_annulee');
-    return issue?.etat === 'accepte';
+    return issue?.etat === 'accepte' ? (issue.reponse ?? []) : undefined;
   }
 
   /** What is still under way with the account that was given up, whichever the saver has now. */
-  loadAnciensComptes({ activites }: Demande): Observable<ReturnType<typeof getAnciensComptes>> {
+  private loadAnciensComptes({ activites }: Demande): Observable<AncienCompte[]> {
     const type = activites.some(({ ibanPrelevement }) => ibanPrelevement) ? 'PREL' : 'VIR';
     return forkJoin([
       optionnel(this.operations.getEnCours()),
@@ -388,6 +392,8 @@ export class JustificatifsProvider {
         const operations = [...ordres, ...payes].filter((operation) => !attendReponse(operation));
         return getAnciensComptes(operations, { type, iban: getCompte(this.individu(), type)?.iban ?? '' });
       }),
+      // What is read ends with the page.
+      defaultIfEmpty([]),
     );
   }
 

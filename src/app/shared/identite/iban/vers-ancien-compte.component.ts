@@ -24,6 +24,8 @@ export function getAnciensComptes(operations: readonly Operation[], { type, iban
   ].filter(({ iban }) => iban !== actuel);
 }
 
+export type AncienCompte = ReturnType<typeof getAnciensComptes>[number];
+
 /** With a change of account: what still arrives on a former one, or by cheque, or is debited there. Takes no room without. */
 @Component({
   selector: 'app-vers-ancien-compte',
