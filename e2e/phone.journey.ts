@@ -174,6 +174,55 @@ test('without biometrics a minute in the background ends the session', async ({ 
   await expect(page).toHaveURL(/#\/connexion/);
 });
 
+test('a fingerprint that is turned on counts at once, and the next person on the phone reads nothing of it', async ({
+  page,
+  demo,
+  phone,
+}) => {
+  await page.clock.install();
+  await logInAs(page, demo);
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  await phone.open('https://vek.example/#/profil');
+  const empreinte = page.getByRole('switch', { name: 'Me connecter avec mon empreinte' });
+  await empreinte.click();
+  await expect(empreinte).toBeChecked();
+  await phone.leave();
+  await page.clock.runFor(90_000);
+  await phone.comeBack();
+  await expect(empreinte).toBeChecked();
+
+  await logOut(page);
+  const LUCIE = '80123456';
+  await logInAs(page, demo, LUCIE);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Lucie');
+  // A message would leave by itself.
+  expect(await page.locator('body').innerText()).not.toContain('empreinte');
+  await logOut(page);
+  await logInAs(page, demo);
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Vous connecter avec votre empreinte ?');
+  await page.getByRole('button', { name: 'Garder mon mot de passe' }).click();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+test('a mailed link for a new password tells who is logged in what to do first', async ({ page, demo, phone }) => {
+  await logInAs(page, demo);
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  await phone.open('https://vek.example/#/connexion/pwd-reset/abc');
+  await expect(page.getByText("déconnectez-vous d'abord")).toBeVisible();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+test('a version that works no more is told by one notice', async ({ page, demo, phone }) => {
+  const config = await (await page.request.get('/public/configuration')).json();
+  const appVersions = { minimale: '99.0', actuelle: '99.0' };
+  await demo.fault({ path: '/public/configuration', status: 200, body: JSON.stringify({ ...config, appVersions }) });
+  await page.goto('/');
+  await expect(page.getByText('ne fonctionne plus')).toBeVisible();
+  await expect(page.getByLabel('Identifiant')).toBeVisible();
+  await expect(page.getByText('nouvelle version')).toHaveCount(0);
+  expect(phone.prompts).toBe(0);
+});
+
 test('without biometrics a document of the employer can be read for minutes', async ({ page, demo, phone }) => {
   await page.clock.install();
   await logInAs(page, demo, '92345678');

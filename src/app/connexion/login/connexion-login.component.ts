@@ -55,7 +55,9 @@ export class ConnexionLoginComponent implements OnInit {
     .parseUrl(this.app.redirectUrl ?? '')
     .queryParamMap.has('status');
   private readonly isToUpdate = this.store.selectSignal(AppState.appToUpdate);
-  protected readonly appUpdate = computed(() => (this.isToUpdate() ? UPDATE : undefined));
+  private readonly isObsolete = this.store.selectSignal(AppState.appObsolete);
+  /** Of a version that works no more, the frame tells. */
+  protected readonly appUpdate = computed(() => (this.isToUpdate() && !this.isObsolete() ? UPDATE : undefined));
   /** Who comes back to it finds what was given. */
   protected readonly identifiant = signal(this.provider.login);
   /** Most sites want that one. */
