@@ -291,34 +291,34 @@ test('of two links that open the application, the second one counts', async ({ p
   expect(body.token).toBe(codes[1]);
 });
 
-test('a phone hands a document over at the next tap, where it was long in coming', async ({ page, demo, phone }) => {
-  await page.addInitScript(() => {
-    const refus = ['NotAllowedError', 'AbortError'];
-    const share = async () => {
-      const name = refus.shift();
-      if (name) throw new DOMException('', name);
-    };
-    Object.assign(navigator, { canShare: () => true, share });
-  });
+test('a phone hands the document of a message over to the app that opens it, and keeps it no longer than the session', async ({
+  page,
+  demo,
+  phone,
+}) => {
   await logInAs(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
   await phone.open('https://vek.example/#/customerService/mailbox');
   await page.getByRole('button', { name: 'Votre question sur le retrait anticipé' }).click();
   const piece = page.getByRole('button', { name: 'justificatifs-achat.pdf' });
   const echec = page.getByText("n'a pas pu être téléchargé");
+  phone.shareFailure = 'No activity';
   await piece.click();
   await expect(echec).toBeVisible();
-  await page.getByRole('button', { name: 'OK' }).click();
-  await expect(echec).toHaveCount(0);
-  // The saver closes the list of apps.
+  phone.shareFailure = 'Share canceled';
   await piece.click();
   await expect(piece).toBeEnabled();
   await expect(echec).toHaveCount(0);
-  expect(await demo.requests(/attachment\//)).toHaveLength(1);
+  phone.shareFailure = undefined;
+  await piece.click();
+  await expect.poll(() => phone.shared).toEqual([expect.stringMatching(/\/justificatifs-achat\.pdf$/)]);
+  expect(Buffer.from(phone.files.get(phone.shared[0])!, 'base64').toString('latin1')).toMatch(/^%PDF/);
+  await logOut(page);
+  await expect.poll(() => phone.files.size).toBe(0);
 });
 
 test('a phone that hands no document over says where to read it', async ({ page, demo, phone }) => {
-  await page.addInitScript(() => Object.assign(navigator, { canShare: undefined }));
+  await phone.remove('Share');
   await logInAs(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
   await phone.open('https://vek.example/#/customerService/mailbox');
