@@ -1,6 +1,5 @@
 import type { Individu, IndividuProfilDto } from '../src/app/core/individu/individu.model.ts';
 import type { Demo } from './demo.ts';
-import type { CodeEnvoye } from './messages.ts';
 
 /** The members of a contact detail. */
 export const COORDONNEES = {
@@ -12,7 +11,8 @@ export const COORDONNEES = {
 export interface PendingChange {
   login: string;
   kind: keyof typeof COORDONNEES;
-  envoye: CodeEnvoye;
+  /** What its code confirms. */
+  valeur: string;
   /** The address or number that comes back when the change is given up. */
   former: Partial<IndividuProfilDto>;
 }

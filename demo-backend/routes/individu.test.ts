@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Demande } from '../../src/app/core/demandes/demandes.model.ts';
+import type { OperationCode } from '../../src/app/core/individu/coordonnees.service.ts';
 import type { IbanDto, Mandat } from '../../src/app/core/individu/individu.model.ts';
 import type { Message } from '../messages.ts';
 import { createServer } from '../server.ts';
@@ -15,13 +16,16 @@ async function start() {
   const call = async (method: 'GET' | 'POST' | 'PUT' | 'DELETE', url: string, payload?: object, autres = headers) =>
     app.inject({ method, url, payload, headers: autres });
   const messages = async () => (await app.inject('/demo/codes')).json() as Message[];
-  const ouvrir = async () => {
-    const { idEvenement } = (await call('POST', '/api/individu/confirmOperation', { listOperations: [] })).json();
+  const ouvrir = async (operation: OperationCode = 'MAJ_COORD_BANCAIRE') => {
+    const { idEvenement } = (
+      await call('POST', '/api/individu/confirmOperation', { listOperations: [operation] })
+    ).json();
     const { code } = (await messages()).at(-1)!;
     return { securityType: 'sms', code, codeVerify: idEvenement };
   };
   /** A change with the code that was sent for it. */
-  const prouver = async (url: string, change: object) => call('PUT', url, { ...change, ...(await ouvrir()) });
+  const prouver = async (url: string, change: object, operation?: OperationCode) =>
+    call('PUT', url, { ...change, ...(await ouvrir(operation)) });
   const individu = async () => (await call('GET', '/api/individu')).json();
   const demandes = async (): Promise<Demande[]> => (await call('GET', '/api/demandes')).json().demandes;
   return { demo, call, messages, ouvrir, prouver, individu, demandes };
@@ -33,6 +37,7 @@ const ADRESSE = { voie: '1 Main Street', ville: 'Boston', pays: 'ETATS-UNIS', ca
 test.each([
   {
     url: '/api/individu/adresse',
+    operation: 'MAJ_COORD_POSTALE' as const,
     change: ADRESSE,
     shown: { adressePrincipaleDto: { voie: '1 Main Street', pays: 'ETATS-UNIS', paysIso3: 'USA', estNPAI: 'N' } },
     kind: 'adresseIndividu',
@@ -40,6 +45,7 @@ test.each([
   },
   {
     url: '/api/individu/etatCivil',
+    operation: 'MAJ_ETAT_CIVIL' as const,
     change: { civilite: 'M', nom: 'Durand', prenom: 'Camille' },
     shown: { civilite: 'Monsieur', nom: 'Durand' },
     kind: 'etatCivil',
@@ -47,6 +53,7 @@ test.each([
   },
   {
     url: '/api/individu/donneesFiscales',
+    operation: 'MAJ_OFAC' as const,
     change: { villeNaissance: 'Rome', codePaysNaissance: 'ITA', nationalite: 'ITA' },
     shown: { villeNaissance: 'Rome', nationalite: 'ITA', dtNaissance: '1984-05-17T00:00:00.000+0100' },
     kind: 'fiscalIndividu',
@@ -54,27 +61,31 @@ test.each([
   },
   {
     url: '/api/individu/iban',
+    operation: 'MAJ_COORD_BANCAIRE' as const,
     change: { iban: 'FR7630006000011234567890189', bic: 'AGRIFRPP', type: 'VIR' },
     shown: { ibanDto: [{ flux: 'VIR', codeBic: 'AGRIFRPP' }] },
     kind: 'ibanVirement',
     papers: ['RIB', 'CARTE_IDENTITE'],
   },
-])('a change of $kind shows at once, and goes with its request', async ({ url, change, shown, kind, papers }) => {
-  const { call, prouver, individu, demandes } = await start();
-  const before = await individu();
-  expect((await prouver(url, change)).statusCode).toBe(200);
-  expect(await individu()).toMatchObject(shown);
-  const [demande] = await demandes();
-  expect(demande).toMatchObject({
-    statut: 'INIT',
-    activites: [{ [kind]: {}, piecesJustif: papers.map((codePiece) => ({ codePiece, statut: 'Attendu' })) }],
-  });
-  expect(demande).not.toHaveProperty('avant');
+])(
+  'a change of $kind shows at once, and goes with its request',
+  async ({ url, operation, change, shown, kind, papers }) => {
+    const { call, prouver, individu, demandes } = await start();
+    const before = await individu();
+    expect((await prouver(url, change, operation)).statusCode).toBe(200);
+    expect(await individu()).toMatchObject(shown);
+    const [demande] = await demandes();
+    expect(demande).toMatchObject({
+      statut: 'INIT',
+      activites: [{ [kind]: {}, piecesJustif: papers.map((codePiece) => ({ codePiece, statut: 'Attendu' })) }],
+    });
+    expect(demande).not.toHaveProperty('avant');
 
-  expect((await call('DELETE', `/api/demande/${demande.id}`)).statusCode).toBe(200);
-  expect(await individu()).toEqual(before);
-  expect(await demandes()).toEqual([]);
-});
+    expect((await call('DELETE', `/api/demande/${demande.id}`)).statusCode).toBe(200);
+    expect(await individu()).toEqual(before);
+    expect(await demandes()).toEqual([]);
+  },
+);
 
 test('of two changes that cross, the one whose proof was opened last holds', async () => {
   const { call, ouvrir, prouver, individu, demandes } = await start();

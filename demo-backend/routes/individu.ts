@@ -83,15 +83,15 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
   const pending = () => changements(demo);
 
   /** A change that follows another, still unconfirmed one would bring back what was confirmed last. */
-  function announce(request: FastifyRequest, kind: PendingChange['kind']) {
+  function announce(request: FastifyRequest, kind: PendingChange['kind'], valeur: string) {
     const { individuProfilDto: profil, login, [CHANGE[kind]]: isChange } = saverOf(request).individu;
     const id = randomUUID();
     const earlier = [...pending()].find(([, change]) => change.login === login && change.kind === kind);
     if (earlier) pending().delete(earlier[0]);
     const former = earlier?.[1].former ?? Object.fromEntries(COORDONNEES[kind].map((name) => [name, profil[name]]));
     const { canal, premier, changement } = CODES[kind];
-    const envoye = envoyerCode(demo, { login, canal, texte: getTexteCode(request, isChange ? changement : premier) });
-    pending().set(id, { login, kind, envoye, former });
+    envoyerCode(demo, valeur, { login, canal, texte: getTexteCode(request, isChange ? changement : premier) });
+    pending().set(id, { login, kind, valeur, former });
     return id;
   }
 
@@ -104,7 +104,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       ? profil.origineEmail === 'SALARIE' && profil.statutEmail === 'INTEG' && !profil.flagConfirmEmail
       : !profil.flagAdresseMailObligatoire;
     if (isSettled) individu.isEmailChangedFromProfile = true;
-    const idPcoEmail = announce(request, 'email');
+    const idPcoEmail = announce(request, 'email', email);
     modifier(profil, {
       email,
       origineEmail: 'SALARIE',
@@ -126,7 +126,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       ? profil.statutTelPortable === 'INTEG' && !profil.flagConfimTelPortable
       : !profil.flagTelPortableObligatoire;
     if (isSettled) individu.isMobileChangedFromProfile = true;
-    const idPcoTelPortable = announce(request, 'mobile');
+    const idPcoTelPortable = announce(request, 'mobile', telPortable);
     const { indicatifTelephone: indicatifTelPortable } =
       PAYS.filter(({ indicatifTelephone }) => telPortable.startsWith(`+${indicatifTelephone}`)).sort(
         (a, b) => b.indicatifTelephone.length - a.indicatifTelephone.length,
@@ -146,7 +146,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     const { individu } = saverOf(request);
     const { individuProfilDto: profil, login } = individu;
     const change = pending().get(idPco);
-    if (change?.login !== login || !isCode(demo, change.envoye, code))
+    if (change?.login !== login || !isCode(demo, login, change.valeur, code))
       return reply.code(422).send({ message: 'Code incorrect.' });
     pending().delete(idPco);
     individu[CHANGE[change.kind]] = undefined;

@@ -50,6 +50,16 @@ test('asks for the code that it sent', async () => {
   expect(opened.headers['x-secure-pwd']).toBe('MUST_SECURE');
 });
 
+test('a code of the login that was read while another one was sent counts, once', async () => {
+  const { demo, login, lastCode } = await start();
+  demo.putSaver(LOGIN, { connexion: { codeSms: true } });
+  await login();
+  const premier = await lastCode();
+  await login();
+  expect((await login(PASSWORD, LOGIN, premier)).statusCode).toBe(200);
+  expect((await login(PASSWORD, LOGIN, premier)).statusCode).toBe(403);
+});
+
 test('a new number or address that was never confirmed gets no code of a login, and no way back', async () => {
   const { demo, login, post } = await start();
   const { token } = (await login()).json();

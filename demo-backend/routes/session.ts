@@ -14,7 +14,7 @@ import { noteDevice } from '../devices.ts';
 import { heure } from '../jours.ts';
 import { drawKeypad, KEYPAD_QUERY } from '../keypad.ts';
 import { selonLangue } from '../langue.ts';
-import { envoyerCode, maskPhone } from '../messages.ts';
+import { envoyerCode, isCode, maskPhone } from '../messages.ts';
 import {
   choosePassword,
   countFailure,
@@ -50,11 +50,13 @@ export const PERMISSIONS: readonly Droit[] = [
   'terminaux.modifier',
 ];
 
+/** What the code of a login is for. */
+const CONNEXION = 'CONNEXION';
+
 type LoginRequest = FastifyRequest<{ Body: Credential; Querystring: { loginCloneur?: string } }>;
 
 /** Logins of every kind, the tokens that lead from one site to another, and their end. */
 export function sessionCalls(app: FastifyInstance, demo: Demo) {
-  const smsCodes = () => demo.memory<string>('codesSms');
   /** Tokens that open one session, each for the saver and the advisor it names. */
   const ssoTokens = () => demo.memory<Omit<Session, 'token'>>('sso');
 
@@ -81,9 +83,10 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
     const saver = identify(demo, request.body);
     if (!saver || saver.conseiller) return refuse(request, reply);
     if (saver.individu.oppositionIndividu === 'Decede') return reply.code(406).send({ message: 'Compte clos.' });
-    if (saver.connexion?.codeSms && !request.body.code) return askForCode(request, saver, reply);
-    if (saver.connexion?.codeSms && smsCodes().get(request.body.username) !== request.body.code) {
-      return refuse(request, reply);
+    if (saver.connexion?.codeSms) {
+      const { username, code } = request.body;
+      if (!code) return askForCode(request, saver, reply);
+      if (!isCode(demo, username, CONNEXION, code)) return refuse(request, reply);
     }
     noterVisite(saver, request);
     return open(reply, saver);
@@ -104,7 +107,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   function askForCode(request: FastifyRequest, { individu }: Saver, reply: FastifyReply) {
     const { login } = individu;
     const texte = selonLangue(request, 'Votre code de connexion :', 'Your login code:');
-    smsCodes().set(login, envoyerCode(demo, { login, canal: 'SMS', texte }).code);
+    envoyerCode(demo, CONNEXION, { login, canal: 'SMS', texte });
     return reply.code(428).send({ message: maskPhone(getConfirmees(demo, individu).telPortable) });
   }
 
@@ -120,7 +123,6 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
     const { individu, connexion } = saver;
     const { token } = demo.openSession(individu.login, advisor?.individu.login, connexion?.secondes);
     failures(demo).delete(advisor?.individu.login ?? individu.login);
-    smsCodes().delete(individu.login);
     if (!advisor) endRecovery(demo, individu.login);
     if (connexion?.motDePasseASecuriser && !advisor) reply.header('X-secure-pwd', 'MUST_SECURE');
     return {
