@@ -50,6 +50,34 @@ test.each([
   },
 );
 
+test('a code proves only what it was sent for', async () => {
+  const { ouvrir, premiere, order } = await start();
+  const autre = await ouvrir('BULLETIN_OPTION');
+  for (const preuve of [autre, { ...premiere, code: autre.code }, { ...autre, code: premiere.code }])
+    expect((await order(10, preuve.code, preuve)).statusCode).toBe(403);
+  expect((await order(10)).statusCode).toBe(200);
+});
+
+test('the password proves nothing where a code is sent', async () => {
+  const { premiere, order } = await start();
+  expect((await order(10, PASSWORD, { ...premiere, securityType: 'password' })).statusCode).toBe(422);
+});
+
+test('the third wrong password ends the session, and blocks the login', async () => {
+  const { call, order } = await start('motDePasse');
+  const essayer = async (code: string) => {
+    const { statusCode } = await order(10, code);
+    return [statusCode, (await call('GET', '/public/session')).json().isAuthenticated];
+  };
+  expect([await essayer('x'), await essayer('x'), await essayer('x')]).toEqual([
+    [401, true],
+    [401, true],
+    [401, false],
+  ]);
+  const login = { username: LOGIN, password: PASSWORD };
+  expect((await call('POST', '/public/login/virtualKeyboard', login)).statusCode).toBe(403);
+});
+
 test('a code that was read while another one was sent counts for ten minutes, once', async () => {
   const { ouvrir, premiere, order } = await start();
   const depart = Date.now();

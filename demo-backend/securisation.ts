@@ -7,7 +7,7 @@ import type { Demo } from './demo.ts';
 import { selonEpargnant, selonLangue } from './langue.ts';
 import { envoyerCode, isCode } from './messages.ts';
 import { essayer } from './ordres.ts';
-import { ouvrirPreuve, rangPreuve, readPassword } from './passwords.ts';
+import { exigerPassword, ouvrirPreuve, rangPreuve, readPassword } from './passwords.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
 import { saverOf } from './session.ts';
@@ -91,20 +91,25 @@ export const donneesOf = (body: unknown) =>
   Object.fromEntries(Object.entries(body as object).filter(([name]) => !PREUVE.includes(name)));
 
 /**
- * Every secured submission goes through here. A proof that has served answers 409, so that a call that the network
- * repeated makes no second order. Then the order says whether it is refused; then the code or password is checked. Only
- * an order that passes all three holds, and uses the proof up. `rang` tells which proof was opened later: see
- * `openChangement`.
+ * Every secured submission goes through here, with the operation that its proof must have been opened for. A proof that
+ * has served answers 409, so that a call that the network repeated makes no second order. Then the order says whether it
+ * is refused; then the code or password is checked. Only an order that passes all three holds, and uses the proof up.
+ * `rang` tells which proof was opened later: see `openChangement`.
  *
  *     app.post('/api/individu/rachats', (request) =>
- *       soumettre(demo, request, (saver) => {
+ *       soumettre(demo, request, 'REMBOURSEMENT', (saver) => {
  *         const ordre = new Ordre(saver);
  *         ordre.vendre({ idDispositif, idFonds, nbParts }); // throws what refuses the order
  *         return ordre.enregistrer({ type: 'RACH_AE', codeLibelleComm: 'RACH' });
  *       }),
  *     );
  */
-export function soumettre<T>(demo: Demo, request: FastifyRequest, ordre: (saver: Saver, rang: number) => T): T {
+export function soumettre<T>(
+  demo: Demo,
+  request: FastifyRequest,
+  operation: OperationCode,
+  ordre: (saver: Saver, rang: number) => T,
+): T {
   const preuve = preuveOf(request.body);
   const saver = saverOf(request);
   if (preuve.codeVerify && servis(demo).has(preuve.codeVerify)) throw new Refus(409, 'Opération déjà reçue.');
@@ -115,10 +120,7 @@ export function soumettre<T>(demo: Demo, request: FastifyRequest, ordre: (saver:
     delete brouillon.canal;
     return reponse;
   });
-  if (preuve.securityType === 'password' && request.session?.cloneur) {
-    throw new Refus(422, "Seul l'épargnant peut donner son mot de passe.", 'Only the saver can give their password.');
-  }
-  verifier(demo, saver, preuve);
+  verifier(demo, request, operation, preuve);
   garder();
   servis(demo).set(preuve.codeVerify!, true);
   return reponse;
@@ -148,16 +150,27 @@ export function oublierRepetitions(demo: Demo, { individu }: Saver) {
   for (const cle of [...recues.keys()]) if (JSON.parse(cle)[0] === individu.login) recues.delete(cle);
 }
 
-function verifier(demo: Demo, saver: Saver, { securityType, code, codeVerify = '' }: CredentialOrSMSCode) {
+function verifier(
+  demo: Demo,
+  request: FastifyRequest,
+  operation: OperationCode,
+  { securityType, code, codeVerify = '' }: CredentialOrSMSCode,
+) {
+  const saver = saverOf(request);
   const { login } = saver.individu;
   const ouverte = ouvertes(demo).get(codeVerify);
-  const isTheirs = ouverte?.login === login;
+  const isOuverte = ouverte?.login === login && ouverte.operation === operation;
   if (securityType === 'password') {
+    if (request.session?.cloneur)
+      throw new Refus(422, "Seul l'épargnant peut donner son mot de passe.", 'Only the saver can give their password.');
+    if (!isParMotDePasse(demo, saver))
+      throw new Refus(
+        422,
+        'Cette demande se confirme maintenant avec un code reçu par SMS.',
+        'This request is now confirmed with a code sent by text.',
+      );
     // Typed on a keypad, which has a name of its own, or as it is.
-    const password =
-      isTheirs && isParMotDePasse(demo, saver) ? code : codeVerify && readPassword(demo, code, codeVerify);
-    if (password !== saver.password) throw new Refus(401, 'Mot de passe incorrect.');
-    return;
+    return exigerPassword(demo, request, isOuverte ? code : codeVerify && readPassword(demo, code, codeVerify), 401);
   }
-  if (!isTheirs || !isCode(demo, login, ouverte.operation, code)) throw new Refus(403, 'Code incorrect.');
+  if (!isOuverte || !isCode(demo, login, operation, code)) throw new Refus(403, 'Code incorrect.');
 }

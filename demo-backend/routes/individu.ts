@@ -215,7 +215,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
   // Secured changes: the record shows them at once, and a request is opened to check them.
 
   app.put<{ Body: AdressePostale & Papiers }>('/api/individu/adresse', (request) =>
-    soumettre(demo, request, (saver, rang) => {
+    soumettre(demo, request, 'MAJ_COORD_POSTALE', (saver, rang) => {
       const { adressePrincipaleDto, idAdressePrincipale, estNPAIIndividu } = saver.individu;
       const paysIso3 = PAYS.find(({ codeIso3 }) => paysPostal(codeIso3) === request.body.pays)?.codeIso3;
       modifier(saver.individu, {
@@ -232,7 +232,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
   app.put<{ Body: { civilite: 'M' | 'MME'; nom: string; prenom: string } & Papiers }>(
     '/api/individu/etatCivil',
     (request) =>
-      soumettre(demo, request, (saver, rang) => {
+      soumettre(demo, request, 'MAJ_ETAT_CIVIL', (saver, rang) => {
         const { civilite, nom, prenom } = saver.individu;
         const { body } = request;
         modifier(saver.individu, {
@@ -256,7 +256,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       );
       return {};
     }
-    return soumettre(demo, request, (saver, rang) => {
+    return soumettre(demo, request, 'MAJ_OFAC', (saver, rang) => {
       const { villeNaissance, codePaysNaissance, nationalite, dtNaissance } = saver.individu;
       modifier(saver.individu, {
         villeNaissance: body.villeNaissance,
@@ -324,7 +324,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       return {};
     };
     const isPayant = valeur && saverOf(request).individu.priseEnChargeNiv2 !== 'ENTREPRISE';
-    return isPayant ? soumettre(demo, request, changer) : changer(saverOf(request));
+    return isPayant ? soumettre(demo, request, 'MAJ_COORD_BANCAIRE', changer) : changer(saverOf(request));
   });
 
   // Devices: a login leaves one.

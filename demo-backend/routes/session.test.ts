@@ -60,6 +60,16 @@ test('a code of the login that was read while another one was sent counts, once'
   expect((await login(PASSWORD, LOGIN, premier)).statusCode).toBe(403);
 });
 
+test('the third wrong current password ends the session', async () => {
+  const { app, login, post } = await start();
+  const { token } = (await login()).json();
+  const changer = async (oldPassword: string) =>
+    (await post('/api/changerMotDePasse', { oldPassword, newPassword: '314159' }, token, 'PUT')).statusCode;
+  expect([await changer('1'), await changer('2'), await changer('3')]).toEqual([403, 403, 401]);
+  const session = await app.inject({ url: '/public/session', headers: { 'x-quor-authorization': token } });
+  expect(session.json()).toEqual({ isAuthenticated: false });
+});
+
 test('a new number or address that was never confirmed gets no code of a login, and no way back', async () => {
   const { demo, login, post } = await start();
   const { token } = (await login()).json();

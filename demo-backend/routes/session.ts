@@ -21,12 +21,12 @@ import {
   dessins,
   digitsOfKeypad,
   endRecovery,
+  exigerPassword,
   failures,
   identify,
   newKeypad,
   readPassword,
 } from '../passwords.ts';
-import { Refus } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { uneFois } from '../securisation.ts';
 import { jetonsBio, jetonsPortail, saverOf } from '../session.ts';
@@ -195,9 +195,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   app.put<{ Body: PasswordChange }>('/api/changerMotDePasse', (request) =>
     uneFois(demo, request, (saver) => {
       const { oldPassword, idKeyboardOld, newPassword, idKeyboardNew } = request.body;
-      if (readPassword(demo, oldPassword, idKeyboardOld) !== saver.password) {
-        throw new Refus(403, 'Mot de passe actuel incorrect.');
-      }
+      exigerPassword(demo, request, readPassword(demo, oldPassword, idKeyboardOld), 403);
       return choosePassword(demo, saver, readPassword(demo, newPassword, idKeyboardNew));
     }),
   );
