@@ -60,12 +60,15 @@ test('a code of the login that was read while another one was sent counts, once'
   expect((await login(PASSWORD, LOGIN, premier)).statusCode).toBe(403);
 });
 
-test('the third wrong current password ends the session', async () => {
+test('the third wrong current password ends the session, also one that the first has opened', async () => {
   const { app, login, post } = await start();
-  const { token } = (await login()).json();
-  const changer = async (oldPassword: string) =>
+  const changer = async (oldPassword: string, token: string) =>
     (await post('/api/changerMotDePasse', { oldPassword, newPassword: '314159' }, token, 'PUT')).statusCode;
-  expect([await changer('1'), await changer('2'), await changer('3')]).toEqual([403, 403, 401]);
+  const premiere = (await login()).json().token;
+  expect([await changer('1', premiere), await changer('2', premiere)]).toEqual([403, 403]);
+  const { generatedToken } = (await post('/api/sso/token', {}, premiere)).json();
+  const { token } = (await app.inject(`/public/sso/${generatedToken}`)).json();
+  expect(await changer('3', token)).toBe(401);
   const session = await app.inject({ url: '/public/session', headers: { 'x-quor-authorization': token } });
   expect(session.json()).toEqual({ isAuthenticated: false });
 });

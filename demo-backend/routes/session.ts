@@ -88,6 +88,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
       if (!code) return askForCode(request, saver, reply);
       if (!isCode(demo, username, CONNEXION, code)) return refuse(request, reply);
     }
+    failures(demo).delete(saver.individu.login);
     noterVisite(saver, request);
     return open(reply, saver);
   });
@@ -96,6 +97,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
     const advisor = identify(demo, request.body);
     const saver = demo.savers.get(request.query.loginCloneur ?? '');
     if (!advisor?.conseiller || !saver || saver.conseiller) return refuse(request, reply);
+    failures(demo).delete(advisor.individu.login);
     return open(reply, saver, advisor);
   });
 
@@ -122,7 +124,6 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   function open(reply: FastifyReply, saver: Saver, advisor?: Saver): AuthenticationDto {
     const { individu, connexion } = saver;
     const { token } = demo.openSession(individu.login, advisor?.individu.login, connexion?.secondes);
-    failures(demo).delete(advisor?.individu.login ?? individu.login);
     if (!advisor) endRecovery(demo, individu.login);
     if (connexion?.motDePasseASecuriser && !advisor) reply.header('X-secure-pwd', 'MUST_SECURE');
     return {
