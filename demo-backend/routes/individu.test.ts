@@ -257,12 +257,16 @@ test('a code ends after five wrong tries, and a new one is sent in its place', a
   }
 });
 
-test('whoever guesses the password of an account to link is stopped like at the login', async () => {
-  const { call } = await start();
+test('whoever guesses the password of an account to link is stopped like at the login, and its owner knows of a link', async () => {
+  const { call, messages } = await start();
   const relier = async (username: string, password: string) =>
     (await call('POST', '/api/individu/compteLie', { username, password })).statusCode;
   expect(await relier('GDURAND', '271828'), 'an advisor').toBe(403);
   expect([await relier('23456781', 'x'), await relier('23456781', '049527')]).toEqual([403, 200]);
+  expect((await messages()).at(-1)).toMatchObject({
+    login: '23456781',
+    texte: expect.stringMatching(/^Votre compte a été relié à un autre.*Appelez-nous/),
+  });
   for (let i = 0; i < 3; i++) expect(await relier('23456781', 'x')).toBe(403);
   expect(await relier('23456781', '049527')).toBe(403);
   const login = { username: '23456781', password: '049527' };

@@ -5,16 +5,16 @@ import type { ConsentementWesave } from '../../src/app/dashboard/wesave/individu
 import type { DeviceUpdate } from '../../src/app/core/individu/individu-devices.service.ts';
 import type { OperationCode } from '../../src/app/core/individu/coordonnees.service.ts';
 import type { Credential } from '../../src/app/core/security/auth.model.ts';
-import type { AdressePostale, Consentement } from '../../src/app/core/individu/individu.model.ts';
+import type { AdressePostale, Consentement, Individu } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
 import { getTelephone } from '../../src/app/core/utils/telephone.ts';
-import { changements, COORDONNEES, type PendingChange } from '../coordonnees.ts';
+import { changements, COORDONNEES, getConfirmees, type PendingChange } from '../coordonnees.ts';
 import { demandesOf, openChangement } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { editionOf } from '../editions.ts';
 import { heure, jour, minuit } from '../jours.ts';
 import { selonEpargnant } from '../langue.ts';
-import { envoyerCode, isCode, sendMessage } from '../messages.ts';
+import { envoyerCode, isCode, type Message, sendMessage } from '../messages.ts';
 import { modifier } from '../modifier.ts';
 import { countFailure, failures, identify } from '../passwords.ts';
 import { PAYS, paysPostal } from '../pays.ts';
@@ -81,6 +81,23 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
   // Contact details: a new one waits for the code that was sent to it.
 
   const pending = () => changements(demo);
+
+  /** Tells a saver outside the application what somebody else may have done. */
+  function alerter(
+    request: FastifyRequest,
+    individu: Individu,
+    [francais, anglais]: [string, string],
+    envoi: Pick<Message, 'canal' | 'numero'>,
+  ) {
+    const { telephone } = editionOf(request);
+    const texte = selonEpargnant(
+      request,
+      `${francais}. Ce n'était pas vous ? Appelez-nous : ${getTelephone(telephone, 'fr-FR').texte}`,
+      `${anglais}. If this wasn't you, call us: ${getTelephone(telephone, 'en-GB').texte}`,
+      individu,
+    );
+    sendMessage(demo, { login: individu.login, texte, code: '', ...envoi });
+  }
 
   /** A change that follows another, still unconfirmed one would bring back what was confirmed last. */
   function announce(request: FastifyRequest, kind: PendingChange['kind'], valeur: string) {
@@ -153,13 +170,10 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     const { telPortable: numero, statutTelPortable } = change.former;
     // All later codes go to the new one: somebody else may have given it.
     if (numero && numero !== profil.telPortable && statutTelPortable === 'INTEG') {
-      const { telephone } = editionOf(request);
-      const texte = selonEpargnant(
-        request,
-        `Votre numéro a été changé. Ce n'était pas vous ? Appelez-nous : ${getTelephone(telephone, 'fr-FR').texte}`,
-        `Your number has been changed. It wasn't you? Call us: ${getTelephone(telephone, 'en-GB').texte}`,
-      );
-      sendMessage(demo, { login, canal: 'SMS', texte, code: '', numero });
+      alerter(request, individu, ['Votre numéro a été changé', 'Your number has been changed'], {
+        canal: 'SMS',
+        numero,
+      });
     }
     modifier(
       profil,
@@ -364,6 +378,9 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     }
     failures(demo).delete(username);
     saverOf(request).individu.loginVisionAgregee = username;
+    const canal = getConfirmees(demo, autre.individu).telPortable ? 'SMS' : 'mail';
+    const fait: Objet = ['Votre compte a été relié à un autre', 'Your account has been linked to another one'];
+    alerter(request, autre.individu, fait, { canal });
     return {};
   });
   app.get('/api/individu/compteLie', (request, reply) => {

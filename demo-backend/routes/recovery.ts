@@ -120,8 +120,6 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
   app.post<{ Body: PasswordReset }>('/public/resetPassword', ({ body }, reply) => {
     const saver = saverOfToken(body.token, 'motDePasse');
     if (!saver) return reply.code(410).send({ message: 'Lien expiré.' });
-    choosePassword(demo, saver, body.newPassword);
-    tokens().delete(body.token);
-    return {};
+    return choosePassword(demo, saver, body.newPassword);
   });
 }

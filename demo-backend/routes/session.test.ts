@@ -167,6 +167,46 @@ test.each([
   expect((await login(digits)).statusCode).toBe(status === 200 || digits === PASSWORD ? 200 : 403);
 });
 
+test('a new password ends all that was opened with the former one, but for advisors and who chooses it', async () => {
+  const { app, demo, login, post } = await start();
+  const isOuverte = async (token: string) => {
+    const headers = { 'x-quor-authorization': token };
+    return (await app.inject({ url: '/public/session', headers })).json().isAuthenticated;
+  };
+  const AUTRE = '23456781';
+  const [sienne, ailleurs, conseiller, voisin] = [
+    (await login()).json().token,
+    (await login()).json().token,
+    demo.openSession(LOGIN, 'GDURAND').token,
+    demo.openSession(AUTRE).token,
+  ];
+  const bio = {
+    uuid: 'telephone',
+    token: (await post('/api/bio/token', { uuid: 'telephone' }, ailleurs)).json().token,
+  };
+  await post('/api/individu/compteLie', { username: LOGIN, password: PASSWORD }, voisin);
+  const { generatedToken } = (await post('/api/sso/token', {}, ailleurs)).json();
+  await post('/public/passwordPerdu', { login: LOGIN });
+  const [{ code: lien }] = ((await app.inject('/demo/codes')).json() as Message[]).slice(-1);
+
+  const change = { oldPassword: PASSWORD, newPassword: '314159' };
+  expect((await post('/api/changerMotDePasse', change, sienne, 'PUT')).statusCode).toBe(200);
+  expect(await Promise.all([sienne, ailleurs, conseiller, voisin].map(isOuverte))).toEqual([true, false, true, true]);
+  expect((await post('/public/bio/authenticate', bio)).statusCode).toBe(403);
+  expect((await post(`/api/sso/compteLie/${LOGIN}/token`, {}, voisin)).statusCode).toBe(403);
+  expect((await app.inject(`/public/sso/${generatedToken}`)).statusCode).toBe(403);
+  expect((await post('/public/resetPassword', { token: lien, newPassword: '271828' })).statusCode).toBe(410);
+  const { token } = (await login('314159')).json();
+  await post('/public/passwordPerdu', { login: LOGIN });
+  const [{ code }] = ((await app.inject('/demo/codes')).json() as Message[]).slice(-1);
+  await post('/public/resetPassword', { token: code, newPassword: '271828' });
+  expect(await Promise.all([sienne, token, conseiller].map(isOuverte)), 'by the mailed link').toEqual([
+    false,
+    false,
+    true,
+  ]);
+});
+
 test('sends the way to a new password to each address that it names', async () => {
   const { app, demo, post } = await start();
   const envoyer = async (individuProfilDto: object) => {

@@ -9,7 +9,7 @@ import type {
   VirtualKeyboard,
 } from '../../src/app/core/security/auth.model.ts';
 import { getConfirmees } from '../coordonnees.ts';
-import type { Demo, Session } from '../demo.ts';
+import type { Demo } from '../demo.ts';
 import { noteDevice } from '../devices.ts';
 import { heure } from '../jours.ts';
 import { drawKeypad, KEYPAD_QUERY } from '../keypad.ts';
@@ -29,7 +29,7 @@ import {
 } from '../passwords.ts';
 import type { Saver } from '../savers/saver.ts';
 import { uneFois } from '../securisation.ts';
-import { jetonsBio, jetonsPortail, saverOf } from '../session.ts';
+import { jetonsBio, jetonsPortail, jetonsSso, saverOf } from '../session.ts';
 import { digitSound } from '../sounds.ts';
 
 /** The saver's rights in the own account. An advisor's stand in the advisor's record. */
@@ -57,9 +57,6 @@ type LoginRequest = FastifyRequest<{ Body: Credential; Querystring: { loginClone
 
 /** Logins of every kind, the tokens that lead from one site to another, and their end. */
 export function sessionCalls(app: FastifyInstance, demo: Demo) {
-  /** Tokens that open one session, each for the saver and the advisor it names. */
-  const ssoTokens = () => demo.memory<Omit<Session, 'token'>>('sso');
-
   app.get<{ Querystring: KeyboardParams }>(
     '/public/virtualKeyboard',
     { schema: { querystring: KEYPAD_QUERY } },
@@ -152,17 +149,17 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
       const advisor = demo.session(params.token)?.cloneur;
       const { login = '', cloneur } = advisor
         ? { login: query.loginClone, cloneur: advisor }
-        : { ...ssoTokens().get(params.token) };
+        : { ...jetonsSso(demo).get(params.token) };
       const saver = demo.savers.get(login);
       if (!saver) return reply.code(403).send({ message: 'Jeton refusé.' });
-      ssoTokens().delete(params.token);
+      jetonsSso(demo).delete(params.token);
       return open(reply, saver, cloneur ? demo.savers.get(cloneur) : undefined);
     },
   );
 
   const newSsoToken = ({ session }: FastifyRequest, login = session!.login) => {
     const token = randomUUID();
-    ssoTokens().set(token, { login, cloneur: session!.cloneur });
+    jetonsSso(demo).set(token, { login, cloneur: session!.cloneur });
     return token;
   };
   app.post('/api/sso/token', (request) => ({ generatedToken: newSsoToken(request) }));
@@ -197,7 +194,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
     uneFois(demo, request, (saver) => {
       const { oldPassword, idKeyboardOld, newPassword, idKeyboardNew } = request.body;
       exigerPassword(demo, request, readPassword(demo, oldPassword, idKeyboardOld), 403);
-      return choosePassword(demo, saver, readPassword(demo, newPassword, idKeyboardNew));
+      return choosePassword(demo, saver, readPassword(demo, newPassword, idKeyboardNew), request.session);
     }),
   );
 }
