@@ -19,6 +19,12 @@ export interface PendingChange {
 
 export const changements = (demo: Demo) => demo.memory<PendingChange>('pco');
 
+/** Whether the saver has shown that it is theirs: an address from the employer may be read by others. */
+export const isConfirmee = (profil: Partial<IndividuProfilDto>, kind: PendingChange['kind']) =>
+  kind === 'email'
+    ? profil.origineEmail === 'SALARIE' && profil.statutEmail === 'INTEG' && !profil.flagConfirmEmail
+    : profil.statutTelPortable === 'INTEG' && !profil.flagConfimTelPortable;
+
 /** Where codes and links go: a new address or number may be mistyped, and gets none but its own. */
 export function getConfirmees(demo: Demo, { login, individuProfilDto }: Individu): IndividuProfilDto {
   const attente = [...changements(demo).values()].filter((change) => change.login === login);

@@ -9,13 +9,13 @@ export interface Message {
   /** The code, password or token that the text carries. */
   code: string;
   /** Where it goes, if not to what the saver's record holds. */
-  numero?: string;
+  vers?: string;
 }
 
 /** Messages go to the server's log; `GET /demo/codes` lists them for tests. */
 export function sendMessage(demo: Demo, message: Message) {
   demo.memory<Message>('messages').set(randomUUID(), message);
-  console.log(`[${message.canal} pour ${message.numero ?? message.login}] ${message.texte}`);
+  console.log(`[${message.canal} pour ${message.vers ?? message.login}] ${message.texte}`);
 }
 
 type Envoi = Pick<Message, 'login' | 'canal' | 'texte'>;

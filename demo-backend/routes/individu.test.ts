@@ -205,29 +205,44 @@ test.each([
   }
 });
 
-test('a new mobile number is told to the former one, once it is confirmed', async () => {
+test.each([
+  {
+    quoi: 'telPortable',
+    idPco: 'idPcoTelPortable',
+    url: 'majTelPortable?telPortable=',
+    valeurs: ['+33699999999', '+33688888888', '+33677777777'],
+    dit: [/^Votre numéro a été changé.*Appelez-nous/, /^Your number has been changed/],
+  },
+  {
+    quoi: 'email',
+    idPco: 'idPcoEmail',
+    url: 'majEmail?email=',
+    valeurs: ['a@exemple.fr', 'b@exemple.fr', 'c@exemple.fr'],
+    dit: [/^Votre adresse e-mail a été changée.*Appelez-nous/, /^Your email address has been changed/],
+  },
+] as const)('a new $quoi is told to the former one, once it is confirmed', async (cas) => {
+  const { quoi, idPco, url, valeurs, dit } = cas;
   const { demo, call, individu, messages } = await start();
-  const { telPortable } = (await individu()).individuProfilDto;
-  const confirmer = async (numero: string, par?: { 'x-quor-authorization': string }) => {
-    await call('PUT', `/api/individu/majTelPortable?telPortable=${encodeURIComponent(numero)}`, undefined, par);
-    const { idPcoTelPortable } = (await individu()).individuProfilDto;
+  const vers = (await individu()).individuProfilDto[quoi];
+  const confirmer = async (valeur: string, par?: { 'x-quor-authorization': string }) => {
+    await call('PUT', `/api/individu/${url}${encodeURIComponent(valeur)}`, undefined, par);
+    const id = (await individu()).individuProfilDto[idPco];
     const avant = await messages();
-    const url = `/api/individu/validateOperation?idPco=${idPcoTelPortable}&code=${avant.at(-1)!.code}`;
-    await call('PUT', url, undefined, par);
+    await call('PUT', `/api/individu/validateOperation?idPco=${id}&code=${avant.at(-1)!.code}`, undefined, par);
     return (await messages()).slice(avant.length);
   };
-  const avertissement = {
-    numero: telPortable,
-    texte: expect.stringMatching(/^Votre numéro a été changé.*Appelez-nous/),
-  };
-  expect(await confirmer('+33699999999')).toMatchObject([avertissement]);
-  expect(await confirmer('+33699999999'), 'the same one again').toEqual([]);
+  expect(await confirmer(valeurs[0])).toMatchObject([{ vers, texte: expect.stringMatching(dit[0]) }]);
+  expect(await confirmer(valeurs[0]), 'the same one again').toEqual([]);
 
   demo.savers.get('GDURAND')!.conseiller = ['individuEmail.modifier'];
-  demo.savers.get(LOGIN)!.individu.codeLangue = 'ENG';
+  const { individu: saver } = demo.savers.get(LOGIN)!;
+  saver.codeLangue = 'ENG';
   const conseiller = { 'x-quor-authorization': demo.openSession(LOGIN, 'GDURAND').token };
-  const [{ texte }] = await confirmer('+33688888888', conseiller);
-  expect(texte, 'by an advisor who reads French').toMatch(/^Your number has been changed/);
+  const [{ texte }] = await confirmer(valeurs[1], conseiller);
+  expect(texte, 'by an advisor who reads French').toMatch(dit[1]);
+
+  Object.assign(saver.individuProfilDto, { flagConfirmEmail: true, flagConfimTelPortable: true });
+  expect(await confirmer(valeurs[2]), 'the former one was never confirmed').toEqual([]);
 });
 
 test('a code ends after five wrong tries, and a new one is sent in its place', async () => {

@@ -8,7 +8,7 @@ import type { Credential } from '../../src/app/core/security/auth.model.ts';
 import type { AdressePostale, Consentement, Individu } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
 import { getTelephone } from '../../src/app/core/utils/telephone.ts';
-import { changements, COORDONNEES, getConfirmees, type PendingChange } from '../coordonnees.ts';
+import { changements, COORDONNEES, getConfirmees, isConfirmee, type PendingChange } from '../coordonnees.ts';
 import { demandesOf, openChangement } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { editionOf } from '../editions.ts';
@@ -42,17 +42,24 @@ interface PieceDatee {
 /** The member that tells a change from what the first login asks for. */
 const CHANGE = { email: 'isEmailChangedFromProfile', mobile: 'isMobileChangedFromProfile' } as const;
 
-/** How the code of a new one is sent, and what it is for: at the first login, and later. */
-const CODES: Record<PendingChange['kind'], { canal: 'mail' | 'SMS'; premier: Objet; changement: Objet }> = {
+/** How the code of a new one is sent, what it is for, at the first login and later, and what the former one is told. */
+const CODES: Record<
+  PendingChange['kind'],
+  { canal: 'mail' | 'SMS'; coordonnee: 'email' | 'telPortable'; premier: Objet; changement: Objet; change: Objet }
+> = {
   email: {
     canal: 'mail',
+    coordonnee: 'email',
     premier: ['confirmer votre adresse e-mail', 'confirm your email address'],
     changement: ["changer d'adresse e-mail", 'change your email address'],
+    change: ['Votre adresse e-mail a été changée', 'Your email address has been changed'],
   },
   mobile: {
     canal: 'SMS',
+    coordonnee: 'telPortable',
     premier: ['confirmer votre mobile', 'confirm your mobile number'],
     changement: ['changer de mobile', 'change your mobile number'],
+    change: ['Votre numéro a été changé', 'Your number has been changed'],
   },
 };
 
@@ -87,7 +94,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     request: FastifyRequest,
     individu: Individu,
     [francais, anglais]: [string, string],
-    envoi: Pick<Message, 'canal' | 'numero'>,
+    envoi: Pick<Message, 'canal' | 'vers'>,
   ) {
     const { telephone } = editionOf(request);
     const texte = selonEpargnant(
@@ -117,9 +124,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     const { individuProfilDto: profil } = individu;
     const email = request.query.email.trim().toLowerCase();
     if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) return reply.code(422).send({ message: 'Adresse incorrecte.' });
-    const isSettled = profil.email
-      ? profil.origineEmail === 'SALARIE' && profil.statutEmail === 'INTEG' && !profil.flagConfirmEmail
-      : !profil.flagAdresseMailObligatoire;
+    const isSettled = profil.email ? isConfirmee(profil, 'email') : !profil.flagAdresseMailObligatoire;
     if (isSettled) individu.isEmailChangedFromProfile = true;
     const idPcoEmail = announce(request, 'email', email);
     modifier(profil, {
@@ -139,9 +144,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     if (!/^\+[1-9]\d{7,14}$/.test(given)) return reply.code(422).send({ message: 'Numéro incorrect.' });
     // Numbers of Réunion are saved under their own prefix.
     const telPortable = given.replace(/^\+33(692|693)/, '+262$1');
-    const isSettled = profil.telPortable
-      ? profil.statutTelPortable === 'INTEG' && !profil.flagConfimTelPortable
-      : !profil.flagTelPortableObligatoire;
+    const isSettled = profil.telPortable ? isConfirmee(profil, 'mobile') : !profil.flagTelPortableObligatoire;
     if (isSettled) individu.isMobileChangedFromProfile = true;
     const idPcoTelPortable = announce(request, 'mobile', telPortable);
     const { indicatifTelephone: indicatifTelPortable } =
@@ -167,14 +170,11 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       return reply.code(422).send({ message: 'Code incorrect.' });
     pending().delete(idPco);
     individu[CHANGE[change.kind]] = undefined;
-    const { telPortable: numero, statutTelPortable } = change.former;
-    // All later codes go to the new one: somebody else may have given it.
-    if (numero && numero !== profil.telPortable && statutTelPortable === 'INTEG') {
-      alerter(request, individu, ['Votre numéro a été changé', 'Your number has been changed'], {
-        canal: 'SMS',
-        numero,
-      });
-    }
+    const { canal, coordonnee, change: fait } = CODES[change.kind];
+    const vers = change.former[coordonnee];
+    // All later codes and links go to the new one: somebody else may have given it.
+    if (vers !== change.valeur && isConfirmee(change.former, change.kind))
+      alerter(request, individu, fait, { canal, vers });
     modifier(
       profil,
       change.kind === 'email'

@@ -207,7 +207,7 @@ test('a new password ends all that was opened with the former one, but for advis
   ]);
 });
 
-test('sends the way to a new password to each address that it names', async () => {
+test('sends the way to a new password to each confirmed address, and names it', async () => {
   const { app, demo, post } = await start();
   const envoyer = async (individuProfilDto: object) => {
     Object.assign(demo.savers.get(LOGIN)!.individu.individuProfilDto, individuProfilDto);
@@ -218,7 +218,8 @@ test('sends the way to a new password to each address that it names', async () =
   };
   expect(await envoyer({})).toEqual([true, true, ['SMS', 'mail']]);
   expect(await envoyer({ telPortable: '' })).toEqual([false, true, ['mail']]);
-  expect(await envoyer({ email: '' })).toEqual([false, false, []]);
+  expect(await envoyer({ origineEmail: 'ENTREPRISE' }), 'others may read it').toEqual([false, false, []]);
+  expect(await envoyer({ email: '', origineEmail: 'SALARIE' })).toEqual([false, false, []]);
 });
 
 test('brings back a lost password by mail or by post, once each', async () => {
@@ -243,12 +244,19 @@ test('brings back a lost password by mail or by post, once each', async () => {
   expect(opened.headers['x-secure-pwd']).toBe('MUST_SECURE');
 });
 
-test('the mailed link leads to the site that was asked, whoever asked', async () => {
+test('mailed links lead to the site of the setting, whatever the call says', async () => {
   const { app, demo } = await start();
-  const headers = { host: 'vek.example', origin: 'https://ailleurs.example' };
-  await app.inject({ method: 'POST', url: '/public/passwordPerdu', payload: { login: LOGIN }, headers });
-  const [{ texte }] = demo.memory<Message>('messages').values();
-  expect(texte).toContain(' : http://vek.example/#/connexion/pwd-reset/');
+  const headers = { host: 'pel.ailleurs.example', origin: 'https://ailleurs.example' };
+  for (const [url, payload] of [
+    ['/public/passwordPerdu', { login: LOGIN }],
+    ['/public/loginPerdu', { userMail: 'camille.martin@exemple.fr', urlSite: 'https://ailleurs.example/' }],
+  ] as const)
+    await app.inject({ method: 'POST', url, payload, headers });
+  const adresses = [...demo.memory<Message>('messages').values()].map(({ texte }) => texte.split(' : ')[1]);
+  const site = String.raw`^http://pel\.localhost:\d+/#/connexion`;
+  const motDePasse = expect.stringMatching(`${site}/pwd-reset/[^/]+$`);
+  const identifiant = expect.stringMatching(`${site}/login-recovery\\?token=[^/]+$`);
+  expect(adresses).toEqual([motDePasse, motDePasse, identifiant]);
 });
 
 test('shows a lost identifier only to the owner of the mailbox', async () => {
