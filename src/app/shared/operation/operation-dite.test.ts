@@ -58,7 +58,7 @@ class EcransComponent {
 
 const valeurs = (key: string, interpolation: Interpolation = {}) =>
   `${key} [${Object.values(interpolation)
-    .filter((valeur) => valeur !== null && valeur !== undefined)
+    .filter((valeur) => valeur !== null && valeur !== undefined && valeur !== '')
     .join(' | ')}]`;
 
 beforeEach(() => {
