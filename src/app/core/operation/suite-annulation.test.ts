@@ -9,6 +9,10 @@ import { type AutresVersements, getSuites, isVersementLaisse } from './suite-ann
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-03-20T10:00:00Z') }));
 afterEach(() => void vi.useRealTimers());
 
+/** The names of their texts. */
+const lireSuites = (...donnees: Parameters<typeof getSuites>) =>
+  getSuites(...donnees).map(({ key }) => key.split('.').at(-1));
+
 const retrait = (changes: Partial<Operation>) =>
   uneOperation({ type: 'RACH_AE', typeAvoirs: 'DISPO', instructions: [uneInstruction()], ...changes });
 const MARIAGE: Partial<Operation> = { type: 'RACH_HE', typeAvoirs: 'INDISPO', codeMotifDeblocage: 'MARIAGE' };
@@ -46,7 +50,7 @@ test.each<[string, Partial<Operation>, Partial<Operation>[], string[], string[]]
   const tous = [annule, ...autres].map((changes, i) => retrait({ idOpeInd: String(i), ...changes }));
   const programmes = employeurs.map((idEnt) => ({ idEnt }));
   const connus = { retraits: tous, programmes, demandes: [] };
-  expect(getSuites(tous[0], connus, { flagRetraiteJustifiee: true })).toEqual(suites);
+  expect(lireSuites(tous[0], connus, { flagRetraiteJustifiee: true })).toEqual(suites);
 });
 
 test.each([
@@ -59,7 +63,7 @@ test.each([
     uneInstruction({ idDispositif, indicateurArbitrage: 'Cible' }),
   ];
   const arbitrage = uneOperation({ type: 'ARB', dateDeLaDemande, instructions });
-  expect(getSuites(arbitrage, {}, { flagRetraiteJustifiee: true })).toEqual(suites);
+  expect(lireSuites(arbitrage, {}, { flagRetraiteJustifiee: true })).toEqual(suites);
 });
 
 const ECHEANCE: Partial<Operation> = {
@@ -76,8 +80,8 @@ test.each<[string, Partial<Operation>, string[], string[]]>([
 ])('who erases an answer about money that fell due, and %s', (_, changes, employeurs, suites) => {
   const programmes = employeurs.map((idEnt) => ({ idEnt }));
   const lire = (connus: Parameters<typeof getSuites>[1]) =>
-    getSuites(uneOperation({ ...ECHEANCE, ...changes }), connus, { flagRetraiteJustifiee: true });
-  expect([lire({ programmes }), lire({})]).toEqual([suites, undefined]);
+    lireSuites(uneOperation({ ...ECHEANCE, ...changes }), connus, { flagRetraiteJustifiee: true });
+  expect([lire({ programmes }), lire({})]).toEqual([suites, []]);
 });
 
 const PLAN = {
@@ -150,7 +154,7 @@ test.each<[string, number, Partial<Operation> | undefined, string[]]>([
     instructions: [verse('101', 2000), verse('106', 9000), verse('101', 903, { origineAvoirs: 'ABD' })],
   });
   const autres = autre && { ...ABONDE, versements: [versement, uneOperation(autre)] };
-  expect(getSuites(versement, { versements: autres })).toEqual(suites);
+  expect(lireSuites(versement, { versements: autres })).toEqual(suites);
 });
 
 test.each<[string, Partial<AutresVersements>]>([
@@ -161,7 +165,7 @@ test.each<[string, Partial<AutresVersements>]>([
   const [versement, autre] = [{ idOpeInd: '1', montantBrutAbondement: 1000 }, SUIVANT].map((un) =>
     uneOperation({ ...SUIVANT, ...un }),
   );
-  const lire = (autres: AutresVersements) => getSuites(versement, { versements: autres });
+  const lire = (autres: AutresVersements) => lireSuites(versement, { versements: autres });
   const autres = { ...ABONDE, versements: [autre] };
   expect([lire(autres), lire({ ...autres, ...changement })]).toEqual([['versement'], []]);
 });
@@ -174,7 +178,7 @@ test.each([
   const reglements: Operation['reglements'] = [{ type: 'CHQIN', nomBeneficiaire: '', montant: 100 }];
   const instructions = [uneInstruction()];
   const cheque = uneOperation({ montantBrutAbondement: 100, dateDeLaDemande, reglements, instructions });
-  expect(getSuites(cheque, { versements: { ...ABONDE, versements: [cheque, uneOperation(PRIME)] } })).toEqual(suites);
+  expect(lireSuites(cheque, { versements: { ...ABONDE, versements: [cheque, uneOperation(PRIME)] } })).toEqual(suites);
 });
 
 test.each([
@@ -188,7 +192,7 @@ test.each([
     const [annule, autre] = [{ idOpeInd: '1', montantBrutAbondement: 500 }, {}].map((un) =>
       uneOperation({ ...SUIVANT, dateDeLaDemande: '2026-12-28', reglements, ...un }),
     );
-    expect(getSuites(annule, { versements: { ...ABONDE, versements: [autre] } })).toEqual(suites);
+    expect(lireSuites(annule, { versements: { ...ABONDE, versements: [autre] } })).toEqual(suites);
   },
 );
 
@@ -204,7 +208,7 @@ test.each<[string, Partial<Operation>, string[]]>([
 ])('who erases the answer to a bonus where %s', (_, autre, suites) => {
   const prime = uneOperation({ ...PRIME, montantBrutAbondement: 500 });
   const versements = { ...ABONDE, versements: [prime, uneOperation(autre)] };
-  expect(getSuites(prime, { versements })).toEqual(suites);
+  expect(lireSuites(prime, { versements })).toEqual(suites);
 });
 
 test('once a bonus is paid out, a payment is named that could earn what is left of the top-up', () => {

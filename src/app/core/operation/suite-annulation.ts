@@ -57,24 +57,27 @@ export interface Autres {
   demandes?: Demande[];
 }
 
-/**
- * What an order leaves to others once it is changed, cancelled or erased, as the names of texts; `undefined` where nobody knows.
- */
+/** A sentence about what a cancellation leaves. */
+export const direSuite = (nom: string, interpolation?: Texte['interpolation']): Texte => ({
+  key: `journal#ui.page.journal.annulation.${nom}`,
+  interpolation,
+});
+
+/** What an order leaves to others once it is changed, cancelled or erased. */
 export function getSuites(
   operation: Operation,
   { retraits, programmes, versements, demandes }: Autres,
   epargnant?: Partial<Individu>,
-): string[] | undefined {
+): Texte[] {
   const { ordre, lettre } = getGenre(operation);
-  if (lettre === 'echeance') return programmes && getSuitesEcheance(operation, programmes, epargnant);
+  if (lettre === 'echeance') return programmes ? getSuitesEcheance(operation, programmes, epargnant) : [];
   if (ordre === 'arbitrage') return getSuitesArbitrage(operation, epargnant);
   if (ordre === 'versement' || lettre === 'prime') return getSuitesVersement(operation, versements);
   if (ordre !== 'retrait') return [];
-  return retraits && programmes && demandes && getSuitesRetrait(operation, retraits, programmes, demandes, epargnant);
+  return retraits && programmes && demandes
+    ? getSuitesRetrait(operation, retraits, programmes, demandes, epargnant)
+    : [direSuite('retraits_peut_etre')];
 }
-
-export const getTextesSuites = (suites: readonly string[]): Texte[] =>
-  suites.map((nom) => ({ key: `journal#ui.page.journal.annulation.${nom}` }));
 
 /** What the cancellation of a withdrawal leaves. `retraits`, `programmes`: all of the saver's. */
 function getSuitesRetrait(
@@ -83,18 +86,22 @@ function getSuitesRetrait(
   programmes: readonly Pick<RachatProgramme, 'idEnt'>[],
   demandes: Demande[],
   epargnant?: Partial<Individu>,
-): string[] {
+): Texte[] {
   const hasAutres = getAutresRetraits(retrait, retraits, demandes).length > 0;
   const hasReguliers = getReguliers(retrait, programmes).length > 0;
   const suites = [
-    ...(hasAutres ? ['autres_retraits'] : []),
-    ...(isEvenementPris(retrait, retraits) ? ['evenement_pris'] : []),
+    ...(hasAutres ? [direSuite('autres_retraits')] : []),
+    ...(isEvenementPris(retrait, retraits) ? [direSuite('evenement_pris')] : []),
   ];
   return [
-    ...(suites.length ? suites : ['avant']),
-    ...(hasReguliers ? ['retraits_reguliers'] : isFinPossible(retrait, epargnant) ? ['reguliers_finis'] : []),
+    ...(suites.length ? suites : [direSuite('avant')]),
+    ...(hasReguliers
+      ? [direSuite('retraits_reguliers')]
+      : isFinPossible(retrait, epargnant)
+        ? [direSuite('reguliers_finis')]
+        : []),
     // Creditors were to get some of it: they may get it of the next one.
-    ...((hasAutres || hasReguliers) && getDettesPayees(retrait) ? ['dettes'] : []),
+    ...((hasAutres || hasReguliers) && getDettesPayees(retrait) ? [direSuite('dettes')] : []),
   ];
 }
 
@@ -103,21 +110,24 @@ function getSuitesEcheance(
   echeance: Operation,
   programmes: readonly Pick<RachatProgramme, 'idEnt'>[],
   epargnant?: Partial<Individu>,
-): string[] {
+): Texte[] {
   if (!getRetenues(echeance).length) return [];
-  if (getReguliers(echeance, programmes).length) return ['reguliers_continuent'];
-  return isFinPossible(echeance, epargnant) ? ['reguliers_finis'] : [];
+  if (getReguliers(echeance, programmes).length) return [direSuite('reguliers_continuent')];
+  return isFinPossible(echeance, epargnant) ? [direSuite('reguliers_finis')] : [];
 }
 
 /** The same of a switch: money that leaves its plan may have ended regular withdrawals, too. */
-function getSuitesArbitrage(arbitrage: Operation, epargnant?: Partial<Individu>): string[] {
+function getSuitesArbitrage(arbitrage: Operation, epargnant?: Partial<Individu>): Texte[] {
   const [quittes, vises] = ['Source', 'Cible'].map((sens) =>
     (arbitrage.instructions ?? [])
       .filter(({ indicateurArbitrage }) => indicateurArbitrage === sens)
       .map(({ idDispositif }) => idDispositif),
   );
   const isAilleurs = vises.some((id) => !quittes.includes(id));
-  return ['avant', ...(isAilleurs && isFinPossible(arbitrage, epargnant) ? ['reguliers_finis'] : [])];
+  return [
+    direSuite('avant'),
+    ...(isAilleurs && isFinPossible(arbitrage, epargnant) ? [direSuite('reguliers_finis')] : []),
+  ];
 }
 
 const isPrime = (operation: Operation) => getGenre(operation).lettre === 'prime';
@@ -195,9 +205,9 @@ const hasVersementARefaire = (annule: Operation, autres: AutresVersements, libre
  * What the cancellation of a payment leaves besides the money, or that of a bonus: a top-up that a bonus or another payment can
  * earn now, unless it was last year's. `autres`: absent where nobody knows.
  */
-function getSuitesVersement(annule: Operation, autres?: AutresVersements): string[] {
-  if (!isAbonde(annule)) return getAjout(annule) ? ['ajout_perdu'] : [];
-  if (!autres) return ['ajout_peut_etre'];
+function getSuitesVersement(annule: Operation, autres?: AutresVersements): Texte[] {
+  if (!isAbonde(annule)) return getAjout(annule) ? [direSuite('ajout_perdu')] : [];
+  if (!autres) return [direSuite('ajout_peut_etre')];
   const { dateDeLaDemande: debut, idOpeInd } = annule;
   const versements = autres.versements.filter(
     (autre) =>
@@ -211,7 +221,7 @@ function getSuitesVersement(annule: Operation, autres?: AutresVersements): strin
   );
   const hasVersement = hasVersementARefaire(annule, { ...autres, versements }, libre);
   const sorte = isPrime(annule) ? '_lettre' : '';
-  return [...(hasPrime ? [`prime${sorte}`] : []), ...(hasVersement ? [`versement${sorte}`] : [])];
+  return [...(hasPrime ? [direSuite(`prime${sorte}`)] : []), ...(hasVersement ? [direSuite(`versement${sorte}`)] : [])];
 }
 
 /** The same once a bonus has its next answer. `proposes`: the payments that still earn most. */

@@ -72,15 +72,15 @@ export class AnnulationService {
 
   /**
    * What a cancellation leaves: the savings as they were, the next payments of a regular one, or money on its way back.
-   * `programme`: null where the payment comes once, undefined as long as nobody knows. `suites`: what else it leaves, as the
-   * names of its texts; of a withdrawal undefined as long as nobody knows.
+   * `programme`: null where the payment comes once, undefined as long as nobody knows. `suites`: what else it leaves.
    */
-  direSuite(operation: Operation, programme?: VersementProgramme | null, suites?: readonly string[]): string {
-    const siennes = suites?.map((nom) => this.dire(nom));
-    if (getPageBulletin(operation)) return siennes?.join(' ') ?? '';
+  direSuite(operation: Operation, programme?: VersementProgramme | null, suites: readonly Texte[] = []): string {
     const isVente = ['retrait', 'arbitrage'].includes(getGenre(operation).ordre ?? '');
-    if (isVente) return siennes?.join(' ') ?? this.dire('retraits_peut_etre');
-    return [this.direVersement(operation, programme), ...(siennes ?? [])].join(' ');
+    const isSansVersement = isVente || getPageBulletin(operation);
+    return [
+      ...(isSansVersement ? [] : [this.direVersement(operation, programme)]),
+      ...suites.map(({ key, interpolation }) => this.lexivo.translateText(key, interpolation)),
+    ].join(' ');
   }
   private dire(nom: string) {
     return this.lexivo.translateText(ANNULATION + nom);

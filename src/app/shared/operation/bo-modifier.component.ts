@@ -8,7 +8,7 @@ import { type Texte } from '@app/core/flux';
 import { IndividuState } from '@app/core/individu';
 import { DROITS_EFFACER, getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/lettres';
 import { attendReponse, getGenre, type Operation, OperationService } from '@app/core/operation';
-import { getSuites, getTextesSuites } from '@app/core/operation/suite-annulation';
+import { getSuites } from '@app/core/operation/suite-annulation';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
@@ -109,7 +109,7 @@ export class BoModifierComponent {
     if (!this.isPrime()) {
       this.autres.load(detail).subscribe((autres) => {
         const individu = this.store.selectSnapshot(IndividuState.individu);
-        this.suites.set(getTextesSuites(getSuites(detail, autres, individu) ?? []));
+        this.suites.set(getSuites(detail, autres, individu));
       });
       return;
     }
