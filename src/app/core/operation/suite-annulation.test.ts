@@ -1,21 +1,32 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { type Entreprise } from '../entreprise/entreprise.model';
+import { type Individu } from '../individu/individu.model';
+import { type BaseJuridique } from '../juridique/juridique.model';
 import { type VersementPropose } from '../versement/abondement.model';
 import { type Instruction, type Operation } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
-import { type AutresVersements, getSuites, isVersementLaisse } from './suite-annulation';
+import { type Autres, type AutresVersements, getSuites, isVersementLaisse } from './suite-annulation';
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-03-20T10:00:00Z') }));
 afterEach(() => void vi.useRealTimers());
 
-/** The names of their texts. */
-const lireSuites = (...donnees: Parameters<typeof getSuites>) =>
-  getSuites(...donnees).map(({ key }) => key.split('.').at(-1));
+const format = { transform: String };
+/** The names of their texts, with their values. */
+const lireSuites = (operation: Operation, autres: Autres, epargnant?: Partial<Individu>) =>
+  getSuites(operation, autres, format, epargnant).map(({ key, interpolation = {} }) =>
+    [key.split('.').at(-1), ...Object.values(interpolation)].join(' '),
+  );
 
 const retrait = (changes: Partial<Operation>) =>
   uneOperation({ type: 'RACH_AE', typeAvoirs: 'DISPO', instructions: [uneInstruction()], ...changes });
 const MARIAGE: Partial<Operation> = { type: 'RACH_HE', typeAvoirs: 'INDISPO', codeMotifDeblocage: 'MARIAGE' };
+/** This one frees money for half a year, others for ever. */
+const DEBLOCAGES = [
+  { codeSousMotif: 'MARIAGE', dateMinimaleMotif: '2025-09-20' },
+  { codeSousMotif: 'INVALIDITE' },
+] as BaseJuridique[];
+const ANCIEN = 'evenement_avant 2025-09-20';
 const CREANCE: Partial<Operation> = {
   reglements: [{ type: 'CREANCE', nomBeneficiaire: 'Trésor public', montant: 300 }],
 };
@@ -38,19 +49,30 @@ test.each<[string, Partial<Operation>, Partial<Operation>[], string[], string[]]
   ['one that pays creditors', CREANCE, [], [], ['avant']],
   ['one that pays creditors, beside another', CREANCE, [{}], [], ['autres_retraits', 'dettes']],
   ['one that pays creditors, beside regular ones', CREANCE, [], ['501'], ['avant', 'retraits_reguliers', 'dettes']],
-  ['what an event frees, beside regular ones', MARIAGE, [], ['501'], ['avant']],
+  ['what an event frees, beside regular ones', MARIAGE, [], ['501'], ['avant', ANCIEN]],
+  ['what an event frees for ever', { ...MARIAGE, codeMotifDeblocage: 'INVALIDITE' }, [], [], ['avant']],
+  ['the available part of such a withdrawal', { ...MARIAGE, typeAvoirs: 'DISPO' }, [], [], ['avant']],
   ['a part of what an event frees', MARIAGE, [MARIAGE], [], ['autres_retraits', 'evenement_pris']],
   ['a part, once the other one has arrived', MARIAGE, [{ ...MARIAGE, ...ARRIVE }], [], ['evenement_pris']],
-  ['the last part', MARIAGE, [{ ...MARIAGE, statut: 'ANNULE' }], [], ['avant']],
-  ['the locked part', MARIAGE, [{ codeMotifDeblocage: 'MARIAGE' }], [], ['autres_retraits']],
-  ['one event of two', MARIAGE, [{ ...MARIAGE, codeMotifDeblocage: 'DIVORCE' }], [], ['autres_retraits']],
-  ['that of one employer', MARIAGE, [{ ...MARIAGE, idEnt: '502' }], [], ['autres_retraits']],
-  ['one request of two', MARIAGE, [{ ...MARIAGE, dateDeLaDemande: '2026-03-12' }], [], ['autres_retraits']],
+  ['the last part', MARIAGE, [{ ...MARIAGE, statut: 'ANNULE' }], [], ['avant', ANCIEN]],
+  ['the locked part', MARIAGE, [{ codeMotifDeblocage: 'MARIAGE' }], [], ['autres_retraits', ANCIEN]],
+  ['one event of two', MARIAGE, [{ ...MARIAGE, codeMotifDeblocage: 'DIVORCE' }], [], ['autres_retraits', ANCIEN]],
+  ['that of one employer', MARIAGE, [{ ...MARIAGE, idEnt: '502' }], [], ['autres_retraits', ANCIEN]],
+  ['one request of two', MARIAGE, [{ ...MARIAGE, dateDeLaDemande: '2026-03-12' }], [], ['autres_retraits', ANCIEN]],
 ])('who cancels %s', (_, annule, autres, employeurs, suites) => {
   const tous = [annule, ...autres].map((changes, i) => retrait({ idOpeInd: String(i), ...changes }));
   const programmes = employeurs.map((idEnt) => ({ idEnt }));
-  const connus = { retraits: tous, programmes, demandes: [] };
+  const connus = { retraits: tous, programmes, demandes: [], deblocages: DEBLOCAGES };
   expect(lireSuites(tous[0], connus, { flagRetraiteJustifiee: true })).toEqual(suites);
+});
+
+test('who cancels a withdrawal while nothing else could be read is told what may be lost', () => {
+  const lire = (changes: Partial<Operation>, autres: Autres = {}) => lireSuites(retrait(changes), autres);
+  expect([lire({}), lire(MARIAGE), lire(MARIAGE, { deblocages: DEBLOCAGES })]).toEqual([
+    ['retraits_peut_etre'],
+    ['retraits_peut_etre', 'evenement_ancien'],
+    ['retraits_peut_etre', ANCIEN],
+  ]);
 });
 
 test.each([
@@ -79,7 +101,7 @@ test.each<[string, Partial<Operation>, string[], string[]]>([
   ['was to stay where it is', { instructions: [] }, ['501'], []],
 ])('who erases an answer about money that fell due, and %s', (_, changes, employeurs, suites) => {
   const programmes = employeurs.map((idEnt) => ({ idEnt }));
-  const lire = (connus: Parameters<typeof getSuites>[1]) =>
+  const lire = (connus: Autres) =>
     lireSuites(uneOperation({ ...ECHEANCE, ...changes }), connus, { flagRetraiteJustifiee: true });
   expect([lire({ programmes }), lire({})]).toEqual([suites, []]);
 });

@@ -2,6 +2,7 @@ import { type Demande } from '../demandes/demandes.model';
 import { type Texte } from '../flux/effet';
 import { getFamille, type Nature } from '../dispositifs/types';
 import { type Individu } from '../individu/individu.model';
+import { type BaseJuridique } from '../juridique/juridique.model';
 import { getDernierRetrait } from '../rachat/echeancier';
 import { isProgrammeOffert } from '../rachat/programme-offert';
 import { type RachatProgramme } from '../rachat/rachat.model';
@@ -23,6 +24,22 @@ export const getAutresRetraits = (retrait: Operation, retraits: readonly Operati
 
 const getEvenement = ({ codeMotifDeblocage, idEnt, dateDeLaDemande }: Operation) =>
   [codeMotifDeblocage, idEnt, dateDeLaDemande && getJour(dateDeLaDemande)].join();
+
+interface Formater {
+  transform(valeur: unknown, type: 'date'): string | null;
+}
+
+/** No record tells the day of an event: it may be too long ago to free anything again. `deblocages`: absent where not known. */
+function getSuitesEvenement(
+  { typeAvoirs, codeMotifDeblocage: code }: Operation,
+  format: Formater,
+  deblocages?: readonly BaseJuridique[],
+): Texte[] {
+  if (typeAvoirs !== 'INDISPO') return [];
+  if (!deblocages) return [direSuite('evenement_ancien')];
+  const minimum = deblocages.find(({ codeSousMotif }) => codeSousMotif === code)?.dateMinimaleMotif;
+  return minimum ? [direSuite('evenement_avant', { date: format.transform(minimum, 'date') })] : [];
+}
 
 /** An event frees the savings of an employer once: another withdrawal uses it, be it over or not. */
 const isEvenementPris = (retrait: Operation, retraits: readonly Operation[]) =>
@@ -55,6 +72,8 @@ export interface Autres {
   programmes?: readonly Pick<RachatProgramme, 'idEnt'>[];
   versements?: AutresVersements;
   demandes?: Demande[];
+  /** The events that free money today. */
+  deblocages?: readonly BaseJuridique[];
 }
 
 /** A sentence about what a cancellation leaves. */
@@ -66,35 +85,36 @@ export const direSuite = (nom: string, interpolation?: Texte['interpolation']): 
 /** What an order leaves to others once it is changed, cancelled or erased. */
 export function getSuites(
   operation: Operation,
-  { retraits, programmes, versements, demandes }: Autres,
+  autres: Autres,
+  format: Formater,
   epargnant?: Partial<Individu>,
 ): Texte[] {
   const { ordre, lettre } = getGenre(operation);
-  if (lettre === 'echeance') return programmes ? getSuitesEcheance(operation, programmes, epargnant) : [];
+  if (lettre === 'echeance') return autres.programmes ? getSuitesEcheance(operation, autres.programmes, epargnant) : [];
   if (ordre === 'arbitrage') return getSuitesArbitrage(operation, epargnant);
-  if (ordre === 'versement' || lettre === 'prime') return getSuitesVersement(operation, versements);
-  if (ordre !== 'retrait') return [];
-  return retraits && programmes && demandes
-    ? getSuitesRetrait(operation, retraits, programmes, demandes, epargnant)
-    : [direSuite('retraits_peut_etre')];
+  if (ordre === 'versement' || lettre === 'prime') return getSuitesVersement(operation, autres.versements);
+  return ordre === 'retrait' ? getSuitesRetrait(operation, autres, format, epargnant) : [];
 }
 
-/** What the cancellation of a withdrawal leaves. `retraits`, `programmes`: all of the saver's. */
+/** What the cancellation of a withdrawal leaves. */
 function getSuitesRetrait(
   retrait: Operation,
-  retraits: readonly Operation[],
-  programmes: readonly Pick<RachatProgramme, 'idEnt'>[],
-  demandes: Demande[],
+  { retraits, programmes, demandes, deblocages }: Autres,
+  format: Formater,
   epargnant?: Partial<Individu>,
 ): Texte[] {
+  const ancien = getSuitesEvenement(retrait, format, deblocages);
+  if (!retraits || !programmes || !demandes) return [direSuite('retraits_peut_etre'), ...ancien];
   const hasAutres = getAutresRetraits(retrait, retraits, demandes).length > 0;
   const hasReguliers = getReguliers(retrait, programmes).length > 0;
+  const isPris = isEvenementPris(retrait, retraits);
   const suites = [
     ...(hasAutres ? [direSuite('autres_retraits')] : []),
-    ...(isEvenementPris(retrait, retraits) ? [direSuite('evenement_pris')] : []),
+    ...(isPris ? [direSuite('evenement_pris')] : []),
   ];
   return [
     ...(suites.length ? suites : [direSuite('avant')]),
+    ...(isPris ? [] : ancien),
     ...(hasReguliers
       ? [direSuite('retraits_reguliers')]
       : isFinPossible(retrait, epargnant)

@@ -33,12 +33,13 @@ import {
   sansAnnulations,
 } from '@app/core/operation';
 import { OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { getAutresRetraits, getSuites } from '@app/core/operation/suite-annulation';
+import { getAutresRetraits } from '@app/core/operation/suite-annulation';
 import { type RachatProgramme, RachatService } from '@app/core/rachat';
 import { TemplateService } from '@app/core/template';
 import { seul } from '@app/core/utils/seul';
 import { optionnel } from '@app/core/utils/optionnel';
 import { type AncienCompte, getAnciensComptes } from '@app/shared/identite/iban/vers-ancien-compte.component';
+import { SuitesService } from '@app/shared/operation/suites.service';
 import { Store } from '@ngxs/store';
 import { catchError, defaultIfEmpty, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getPacksOfferts, getPapiers, type PapiersActivite } from './activites';
@@ -72,6 +73,7 @@ export class JustificatifsProvider {
   private readonly envois = inject(Envois);
   private readonly presence = inject(Presence);
   private readonly template = inject(TemplateService);
+  private readonly autresOrdres = inject(SuitesService);
 
   /** The id of the request. */
   private readonly reference = signal('');
@@ -180,7 +182,15 @@ export class JustificatifsProvider {
   readonly suites = computed(() => {
     const [retrait, programmes] = [this.retrait(), this.programmes()];
     const retraits = this.isIncomplet() ? undefined : this.retraits();
-    return retrait && getSuites(retrait, { retraits, programmes, demandes: this.tenues() ?? [] }, this.individu());
+    return (
+      retrait &&
+      this.autresOrdres.getSuites(retrait, {
+        retraits,
+        programmes,
+        demandes: this.tenues() ?? [],
+        deblocages: this.casDeblocages(),
+      })
+    );
   });
 
   /** They name the employers besides. */
