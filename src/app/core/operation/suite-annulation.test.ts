@@ -205,9 +205,9 @@ test.each([
 
 test.each([
   ['2026-12-29', ['versement']],
-  ['2026-12-30', []],
+  ['2026-12-30', ['ajout_perdu_annee']],
 ])(
-  'who cancels a cheque on %s is told to make another one again while that counts for the same year',
+  'who cancels a cheque on %s is told to make another one again while that counts for the same year, else what is lost',
   (jour, suites) => {
     vi.setSystemTime(new Date(`${jour}T10:00:00Z`));
     const reglements: Operation['reglements'] = [{ type: 'CHQIN', nomBeneficiaire: '', montant: 500 }];

@@ -9,7 +9,7 @@ import { type RachatProgramme } from '../rachat/rachat.model';
 import { getAujourdhui, getJour } from '../utils/dates';
 import { getSomme } from '../utils/money';
 import { type VersementPropose } from '../versement/abondement.model';
-import { type Contexte, getAbondables, getJourAjout, getPremierPlacement } from '../versement/encore-abonde';
+import { type Contexte, getAbondables, getJourAjout, getPlacement } from '../versement/encore-abonde';
 import { type Instruction, type Operation } from './operation.model';
 import { getGenre } from './genres';
 import { getJourPrevu, getPrime, isLimitePassee } from './lettres';
@@ -173,6 +173,9 @@ export function isPrimeAReplacer(prime: Operation, autre: Operation): boolean {
   );
 }
 
+/** Made anew today, a payment counts for this year: not on its last days. */
+const isRefaitATemps = (versement: Operation, annee: string) => getJour(getPlacement(versement)).slice(0, 4) <= annee;
+
 /** The same of a payment that is made once. */
 function isVersementARefaire(versement: Operation, annule: Operation): boolean {
   const annee = getJourAjout(annule).slice(0, 4);
@@ -181,8 +184,7 @@ function isVersementARefaire(versement: Operation, annule: Operation): boolean {
     versement.idEnt === annule.idEnt &&
     !!versement.operationAnnulable &&
     getJourAjout(versement).startsWith(annee) &&
-    // Made anew on the last days of a year, it would count for the next one.
-    getJour(getPremierPlacement()).slice(0, 4) <= annee
+    isRefaitATemps(versement, annee)
   );
 }
 
@@ -227,7 +229,9 @@ const hasVersementARefaire = (annule: Operation, autres: AutresVersements, libre
  */
 function getSuitesVersement(annule: Operation, autres?: AutresVersements): Texte[] {
   if (!isAbonde(annule)) return getAjout(annule) ? [direSuite('ajout_perdu')] : [];
-  if (!autres) return [direSuite('ajout_peut_etre')];
+  const isPerdu = !isPrime(annule) && !isRefaitATemps(annule, getJourAjout(annule).slice(0, 4));
+  const perdu = isPerdu ? [direSuite('ajout_perdu_annee')] : [];
+  if (!autres) return [...perdu, direSuite('ajout_peut_etre')];
   const { dateDeLaDemande: debut, idOpeInd } = annule;
   const versements = autres.versements.filter(
     (autre) =>
@@ -241,7 +245,11 @@ function getSuitesVersement(annule: Operation, autres?: AutresVersements): Texte
   );
   const hasVersement = hasVersementARefaire(annule, { ...autres, versements }, libre);
   const sorte = isPrime(annule) ? '_lettre' : '';
-  return [...(hasPrime ? [direSuite(`prime${sorte}`)] : []), ...(hasVersement ? [direSuite(`versement${sorte}`)] : [])];
+  return [
+    ...perdu,
+    ...(hasPrime ? [direSuite(`prime${sorte}`)] : []),
+    ...(hasVersement ? [direSuite(`versement${sorte}`)] : []),
+  ];
 }
 
 /** The same once a bonus has its next answer. `proposes`: the payments that still earn most. */
