@@ -118,7 +118,8 @@ export class AnnulationService {
       if (!une) return [];
       const { key, date, montant } = une;
       const valeurs = { date: this.format.transform(date, 'date'), montant: this.format.transform(montant, 'amount') };
-      return `${this.lexivo.translateText(key, valeurs)}.`;
+      // Some are whole sentences.
+      return this.lexivo.translateText(key, valeurs).replace(/\.?$/, '.');
     });
     return dites.join(' ');
   }
@@ -143,7 +144,8 @@ export class AnnulationService {
     const rendu = issue?.etat === 'accepte' && getVenus(operation).length ? await this.direRendu(operation) : '';
     this.ids.update((ids) => ids.filter((id) => id !== idOpeInd));
     if (issue?.etat === 'accepte') {
-      const fait = direFait(`${suite} ${rendu}`.trim());
+      // Why it is held was told before.
+      const fait = direFait(suite.includes(rendu) ? suite : `${suite} ${rendu}`.trim());
       if (arret) await this.proposerArret(fait, arret);
       else this.say(fait, true);
     } else if (issue?.etat === 'refuse') {

@@ -227,7 +227,10 @@ export class DetailOperationComponent {
       seuil: isPerimee || (!isFini(suivi) && isSeuilAttendu(operation)) ? getOrdreSeuil(operation) : undefined,
       fond,
       programme,
-      suites: this.suites.getSuites(operation, { ...autres, demandes: contexte?.demandes }),
+      suites: [
+        ...(contexte ? this.contexteService.getRetenueRendu(operation, contexte) : []),
+        ...this.suites.getSuites(operation, { ...autres, demandes: contexte?.demandes }),
+      ],
       reguliers: retraits && programmes && getReguliers(operation, programmes),
       lignes: sansEtapes(
         getLignesOperation(operation, suivi.etat, programme?.codeFrequence, entreprise, this.getMotif(operation)),
