@@ -21,6 +21,7 @@ const lireSuites = (operation: Operation, autres: Autres, epargnant?: Partial<In
 const retrait = (changes: Partial<Operation>) =>
   uneOperation({ type: 'RACH_AE', typeAvoirs: 'DISPO', instructions: [uneInstruction()], ...changes });
 const MARIAGE: Partial<Operation> = { type: 'RACH_HE', typeAvoirs: 'INDISPO', codeMotifDeblocage: 'MARIAGE' };
+const MARIAGE_DISPO: Partial<Operation> = { ...MARIAGE, typeAvoirs: 'DISPO' };
 /** This one frees money for half a year, others for ever. */
 const DEBLOCAGES = [
   { codeSousMotif: 'MARIAGE', dateMinimaleMotif: '2025-09-20' },
@@ -51,7 +52,15 @@ test.each<[string, Partial<Operation>, Partial<Operation>[], string[], string[]]
   ['one that pays creditors, beside regular ones', CREANCE, [], ['501'], ['avant', 'retraits_reguliers', 'dettes']],
   ['what an event frees, beside regular ones', MARIAGE, [], ['501'], ['avant', ANCIEN]],
   ['what an event frees for ever', { ...MARIAGE, codeMotifDeblocage: 'INVALIDITE' }, [], [], ['avant']],
-  ['the available part of such a withdrawal', { ...MARIAGE, typeAvoirs: 'DISPO' }, [], [], ['avant']],
+  ['the available part of such a withdrawal', MARIAGE_DISPO, [], [], ['avant']],
+  ['that part, beside regular ones', MARIAGE_DISPO, [], ['501'], ['avant', 'reguliers_continuent']],
+  [
+    'that part, when regular ones may have ended',
+    { ...MARIAGE_DISPO, dateDeLaDemande: '2026-03-16' },
+    [],
+    [],
+    ['avant', 'reguliers_finis'],
+  ],
   ['a part of what an event frees', MARIAGE, [MARIAGE], [], ['autres_retraits', 'evenement_pris']],
   ['a part, once the other one has arrived', MARIAGE, [{ ...MARIAGE, ...ARRIVE }], [], ['evenement_pris']],
   ['the last part', MARIAGE, [{ ...MARIAGE, statut: 'ANNULE' }], [], ['avant', ANCIEN]],

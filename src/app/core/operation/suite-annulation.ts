@@ -52,15 +52,18 @@ const isEvenementPris = (retrait: Operation, retraits: readonly Operation[]) =>
       getEvenement(autre) === getEvenement(retrait),
   );
 
-/** The regular withdrawals that may go on when one is cancelled: no record tells which it belongs to. */
+/**
+ * The regular withdrawals that may go on when one is cancelled: no record tells which it belongs to. They take nothing that an
+ * event frees.
+ */
 export const getReguliers = <Regulier extends Pick<RachatProgramme, 'idEnt'>>(
-  { codeMotifDeblocage, idEnt }: Operation,
+  { typeAvoirs, idEnt }: Operation,
   programmes: readonly Regulier[],
-) => (codeMotifDeblocage ? [] : programmes.filter((programme) => programme.idEnt === idEnt));
+) => (typeAvoirs === 'INDISPO' ? [] : programmes.filter((programme) => programme.idEnt === idEnt));
 
 /** Regular withdrawals that found nothing on a day since have ended, and are in no list any more. */
-const isFinPossible = ({ codeMotifDeblocage, idEnt, dateDeLaDemande }: Operation, epargnant?: Partial<Individu>) =>
-  !codeMotifDeblocage &&
+const isFinPossible = ({ typeAvoirs, idEnt, dateDeLaDemande }: Operation, epargnant?: Partial<Individu>) =>
+  typeAvoirs !== 'INDISPO' &&
   !!dateDeLaDemande &&
   getJour(dateDeLaDemande) <= getDernierRetrait(getAujourdhui()) &&
   isProgrammeOffert(epargnant, [{ idEntreprise: idEnt }]);
@@ -116,7 +119,8 @@ function getSuitesRetrait(
     ...(suites.length ? suites : [direSuite('avant')]),
     ...(isPris ? [] : ancien),
     ...(hasReguliers
-      ? [direSuite('retraits_reguliers')]
+      ? // With an event it is none of them.
+        [direSuite(retrait.codeMotifDeblocage ? 'reguliers_continuent' : 'retraits_reguliers')]
       : isFinPossible(retrait, epargnant)
         ? [direSuite('reguliers_finis')]
         : []),
