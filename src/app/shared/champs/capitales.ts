@@ -1,5 +1,5 @@
 import { type FormGroup } from '@angular/forms';
-import { lireApostrophes } from '@app/core/utils/chiffres';
+import { lireVisible } from '@app/core/utils/chiffres';
 
 /**
  * Puts the texts of a form in capitals while the saver types. The fields stay as they are, and `capitales` shows them so:
@@ -8,7 +8,7 @@ import { lireApostrophes } from '@app/core/utils/chiffres';
 export function transformInputToUpperCase(value: Record<string, unknown>, form: FormGroup) {
   for (const [name, text] of Object.entries(value)) {
     if (typeof text !== 'string') continue;
-    const capitales = lireApostrophes(text).toUpperCase();
+    const capitales = lireVisible(text).toUpperCase();
     if (text !== capitales) form.get(name)!.setValue(capitales, { emitModelToViewChange: false });
   }
 }
