@@ -635,7 +635,7 @@ test('a retirement date is declared once, with the papers of the second pack', a
   await dialog.getByLabel('Date de votre départ').fill('');
   await expect(alerts(page)).toHaveCount(0);
   await button(page, 'Continuer').click();
-  await expect(alerts(page)).toContainText('Choisissez un jour');
+  await expect(alerts(page)).toContainText('Indiquez la date de votre départ');
   const today = jour();
   await dialog.getByLabel('Date de votre départ').fill(today);
   await dialog.locator('input[type=file]').setInputFiles([pdf('a.pdf'), pdf('b.pdf')]);

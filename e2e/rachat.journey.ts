@@ -311,6 +311,10 @@ test.describe('in a browser that puts the month first', () => {
     await logInTo(page, '/rachat');
     await page.getByRole('button', { name: /marie/ }).click();
     const champ = page.getByLabel("Date de l'événement");
+    await expect(champ, 'Safari would write today there').toHaveClass(/vide/);
+    await champ.pressSequentially('12');
+    await champ.blur();
+    await expect(champ).not.toHaveClass(/vide/);
     await champ.pressSequentially('25/12/2026');
     await expect(champ).toHaveValue('2026-02-05');
     await expect(champ).toHaveAccessibleDescription(

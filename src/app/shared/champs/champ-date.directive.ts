@@ -13,6 +13,7 @@ let champs = 0;
 @Directive({
   selector: 'input[appDate]',
   host: {
+    '[class.vide]': '!appDate() && !champ.validity.badInput',
     '(input)': 'appDate.set(champ.value)',
     '(blur)': 'finir()',
     '(keydown.enter)': 'finir()',
