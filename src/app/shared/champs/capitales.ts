@@ -1,4 +1,4 @@
-import { type FormGroup } from '@angular/forms';
+import { COMPOSITION_BUFFER_MODE, type FormGroup } from '@angular/forms';
 import { lireVisible } from '@app/core/utils/chiffres';
 
 /**
@@ -12,3 +12,9 @@ export function transformInputToUpperCase(value: Record<string, unknown>, form: 
     if (text !== capitales) form.get(name)!.setValue(capitales, { emitModelToViewChange: false });
   }
 }
+
+/**
+ * For who provides it, each letter counts at once. Tablets ask for the pages of a computer, where a form would wait until the
+ * word that the keyboard proposes is left: the first tap on its button would be lost.
+ */
+export const LETTRE_PAR_LETTRE = { provide: COMPOSITION_BUFFER_MODE, useValue: false };

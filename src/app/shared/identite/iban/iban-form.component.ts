@@ -25,7 +25,7 @@ import {
   ReferentielRequest,
 } from '@app/core/juridique';
 import { isAccepte, type PiecesDePack } from '@app/core/documents/upload.service';
-import { transformInputToUpperCase } from '../../champs/capitales';
+import { LETTRE_PAR_LETTRE, transformInputToUpperCase } from '../../champs/capitales';
 import { enMinuscule } from '@app/core/utils/format';
 import { grouperIban, isIban, lireIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
@@ -54,6 +54,7 @@ export const expliquer = (failure: unknown) =>
 /** The fields of a bank account, with its supporting documents. */
 @Component({
   selector: 'app-iban-form',
+  providers: [LETTRE_PAR_LETTRE],
   imports: [FileUploadComponent, LexivoComponent, ReactiveFormsModule, TelephoneComponent, TradComponent],
   templateUrl: './iban-form.component.html',
   styles: `
