@@ -19,6 +19,7 @@ test.each([
   ['fr-FR', "12'345'678", 12345678],
   ['fr-FR', '150€50', undefined],
   ['fr-FR', '150 euros 50', undefined],
+  ['fr-FR', '\u2068١٬٢٣٤٫٥٠\u2069', 1234.5],
   ['fr-FR', '150 50', undefined],
   ['fr-FR', "150'50", undefined],
   ['fr-FR', '1 500 5', undefined],
