@@ -129,3 +129,37 @@ it('a letter leads back to where it was opened, and what it opens leads back to 
     await expect(page).toHaveURL(adresse);
   }
 });
+
+it('an answered letter is no place to go back to, from the next one or from another choice', async ({ page, demo }) => {
+  await logInTo(page, '/dashboard', '92345678');
+  const ouvrir = (lettre: RegExp) => page.getByRole('link', { name: lettre }).first().click();
+  const repondre = async () => {
+    const envoyer = page.getByRole('button', { name: 'Envoyer', exact: true });
+    while (!(await envoyer.isVisible())) await goOn(page);
+    for (const box of await page.getByRole('checkbox').all()) await box.check();
+    await envoyer.click();
+    await confirmByCode(page, demo);
+    await expect(page).toHaveURL(/synthese$/);
+  };
+  await ouvrir(/^Prime d.intéressement/);
+  await page.getByRole('link', { name: 'Continuer' }).click();
+  await repondre();
+  await page.getByRole('link', { name: 'Y répondre' }).click();
+  await revenir(page);
+  await expect(page).toHaveURL(/dashboard$/);
+
+  await ouvrir(/^Fin de blocage/);
+  await repondre();
+  await page.getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await expect(page).not.toHaveURL(/synthese$/);
+  await revenir(page);
+  await expect(page).toHaveURL(/dashboard$/);
+});
+
+it('a letter that was opened from a page with a question in its address leads back there', async ({ page }) => {
+  await logInTo(page, '/dashboard/echeances?dispositif=PEE501', '92345678');
+  await page.goto('/#/prime/L-RSP/lettre');
+  await revenir(page);
+  await expect(page).toHaveURL(/echeances\?dispositif=PEE501$/);
+});

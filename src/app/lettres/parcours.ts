@@ -1,10 +1,12 @@
 import { computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
+import { getPageAvant } from '@app/core/app/pages-avant';
 import { CONDUIT } from '@app/core/envoi';
 import { Chemin, type Question, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
 import { attendReponse, type Operation, OperationService } from '@app/core/operation';
+import { isPageBulletin } from '@app/core/operation/lettres';
 import { getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, NEVER, type Observable, switchMap, tap } from 'rxjs';
@@ -45,6 +47,11 @@ export class ParcoursLettre {
     () => this.questions.questions(),
     () => this.lettre.accueil(),
     () => this.getAFaire(),
+  );
+
+  /** From its home to the employer's words, and from there past all letters: one leads on to the next. */
+  readonly retour = computed(() =>
+    getPageAvant((page) => isPageBulletin(page) && page !== this.lettre.adresse('lettre')),
   );
 
   load(): Observable<unknown> {

@@ -60,7 +60,7 @@ export class Chemin {
   /** The first page that the saver sees: those before it were passed, or answered elsewhere. */
   readonly isPremiere = computed(() => !this.isQuestion(getPagesAvant().at(0) ?? ''));
   /** The page from which the saver has opened the flow; the open one may have been there under another address. */
-  readonly origine = computed(() =>
+  private readonly origine = computed(() =>
     getPageAvant((page) => this.isQuestion(page) || getPage(page) === getPage(this.url())),
   );
   readonly retour = computed((): UrlTree => {

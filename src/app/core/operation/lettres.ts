@@ -117,3 +117,6 @@ export function getPageBulletin(operation: Pick<Operation, 'type' | 'casDeGestio
   const { lettre } = getGenre(operation);
   return lettre && ['/', PAGES[lettre], operation.idOpeInd];
 }
+
+/** The page is one of those on which a letter is read and answered. */
+export const isPageBulletin = (adresse: string) => Object.values(PAGES).includes(adresse.split('/')[1]);

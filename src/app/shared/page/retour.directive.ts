@@ -1,5 +1,5 @@
 import { Directive, effect, inject, input } from '@angular/core';
-import { RouterLink, type UrlTree } from '@angular/router';
+import { Router, RouterLink, type UrlTree } from '@angular/router';
 import { commeQuittee } from '@app/core/app/page-quittee';
 
 /** A link back, to a page that is found as it was left: `<a [appRetour]="chemin.retour()">`. */
@@ -9,9 +9,11 @@ export class RetourDirective {
 
   constructor() {
     const lien = inject(RouterLink);
+    const router = inject(Router);
     effect(() => {
-      const page = this.appRetour();
-      Object.assign(lien, { ...commeQuittee(`${page}`), routerLink: page });
+      const page = `${this.appRetour() ?? ''}`;
+      // The link itself would take what follows "?" for a part of the path.
+      Object.assign(lien, { ...commeQuittee(page), routerLink: page ? router.parseUrl(page) : undefined });
     });
   }
 }
