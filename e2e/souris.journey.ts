@@ -50,3 +50,18 @@ test('an amount that is selected with the mouse stays in its field, and a part o
   for (const touche of ['ArrowRight', 'ArrowRight', 'Delete']) await page.keyboard.press(touche);
   await expect(recu).toHaveValue('900,00');
 });
+
+test('who closes a dialog with Escape finds the page where it was', async ({ page }) => {
+  await logInTo(page, '/rachat');
+  await goOn(page, 'Retirer cet argent');
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  const fiche = page.getByRole('button', { name: 'Voir ce fonds : Monétaire' });
+  await fiche.evaluate((bouton) => scrollBy(0, bouton.getBoundingClientRect().top - 630));
+  const avant = (await fiche.boundingBox())!;
+  // `click` would scroll first.
+  await page.mouse.click(avant.x + 9, avant.y + 9);
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(fiche).toBeFocused();
+  expect(await fiche.boundingBox()).toEqual(avant);
+});
