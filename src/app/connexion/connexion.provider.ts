@@ -25,7 +25,7 @@ import {
   SecurityService,
 } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
-import { lireApostrophes, lireIdentifiant } from '@app/core/utils/chiffres';
+import { lireIdentifiant, lireVisible } from '@app/core/utils/chiffres';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { environment } from '@env';
 import { API_CONFIG } from '@vek/calls';
@@ -209,7 +209,7 @@ export class ConnexionProvider {
   async forgetLogin(userMail: string) {
     const captcha = await this.captcha.execute();
     const request = {
-      userMail: lireApostrophes(userMail),
+      userMail: lireVisible(userMail).trim(),
       captcha,
       urlSite: '#/connexion/login-recovery',
       langSite: this.languageCode,
@@ -223,8 +223,8 @@ export class ConnexionProvider {
     return firstValueFrom(
       this.security.getForgottenLogin({
         ...person,
-        nom: lireApostrophes(nom).trim(),
-        prenom: lireApostrophes(prenom).trim(),
+        nom: lireVisible(nom).trim(),
+        prenom: lireVisible(prenom).trim(),
         codePostal: lireIdentifiant(codePostal),
         captcha,
       }),

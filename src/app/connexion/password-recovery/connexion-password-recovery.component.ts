@@ -40,7 +40,7 @@ export class ConnexionPasswordRecoveryComponent {
   protected readonly failed = signal(false);
   /** Where the link was sent, all but the ends masked. */
   protected readonly sentTo = signal<ForgottenPasswordSent>({});
-  protected readonly isPostcode = computed(() => /^[\p{L}\d][\p{L}\d -]*$/u.test(this.codePostal().trim()));
+  protected readonly isPostcode = computed(() => /^[\p{L}\d][\p{L}\d-]*$/u.test(lireIdentifiant(this.codePostal())));
   protected readonly isInconnu = signal(false);
   private token = '';
 
