@@ -304,7 +304,8 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     // "The last one" may be the only one, and some cents are no payment.
     const isVrai = (dits.includes('dernier') && isSeul) || avec.dernier <= CENTS;
     const isMoins = perdus.some((fois) => fois > 0);
-    const isSelon = dits.some((dit) => /(versement|transfert)(_partie)?$/.test(dit));
+    // Those that wait for a fund to open find what falls due meanwhile.
+    const isSelon = dits.some((dit) => /(versement|transfert|ferme)(_partie)?$/.test(dit));
     return (
       (isMoins ? !isDit && !compte?.isPartage && !isPeu : isDit && !isVrai && !isSelon) && {
         sans,
