@@ -992,6 +992,49 @@ it('a second regular withdrawal says what both make, and until when, and leads t
   await expect.poll(() => read(page)).toMatch(/Retrait de votre PEE 300,00 €.*Arrêtez celui que vous ne voulez plus/);
 });
 
+for (const [autres, dit] of [
+  [[], "Votre retrait régulier actuel s'arrêtera"],
+  [['PER collectif'], "Certains de vos retraits réguliers actuels s'arrêteront"],
+] as const)
+  it(`a regular withdrawal of all that is left says that the one before it stops, beside ${autres.length} that go on`, async ({
+    page,
+    demo,
+  }) => {
+    const annuel: RachatProgramme = { ...REGULIER, frequence: 'Annuelle', dateProchaineExecution: minuit(jour(300)) };
+    const restants = autres.map((libelleDispositifMetier) => ({
+      ...{ ...annuel, id: 'R-PER', natureFiscale: 'RETRAITE_HVVDF' },
+      instructionsProgramme: [{ libelleDispositifMetier }],
+    }));
+    const { plans } = await saverOf(page, ODILE);
+    await demo.putSaver(ODILE, {
+      plans: [...plans, perCol('501', [avoir('109', 6000)], { idDispositif: '8802', naturePoche: 'VVNDF' })],
+      rachatsProgrammes: [annuel, ...restants],
+    });
+    await logInTo(page, '/rachat', ODILE);
+    await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+    await page.getByRole('radio', { name: /Régulièrement/ }).check();
+    await page.getByRole('radio', { name: 'Épargne salariale' }).check();
+    await goOn(page);
+    await page.getByRole('radio', { name: "Jusqu'à un total" }).check();
+    await page.getByRole('textbox').fill('5000');
+    await page.getByRole('button', { name: 'Continuer' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
+    await page.getByRole('textbox').fill('2500');
+    await goOn(page);
+    const lesDeux = page.getByText('sinon, les deux sont payés');
+    await expect(page.getByText(dit)).toBeVisible();
+    await expect(lesDeux).toHaveCount(autres.length);
+    await send(page);
+    await confirmByCode(page, demo);
+    await expect(page).toHaveURL(/synthese$/);
+    await expect(page.getByText(dit)).toBeVisible();
+    await expect(lesDeux).toHaveCount(autres.length);
+    await expect(page.getByText('que vous retirez déjà')).toHaveCount(autres.length);
+    await demo.jour({ jour: jour(310) });
+    const { rachatsProgrammes } = await saverOf(page, ODILE);
+    expect(rachatsProgrammes.map(({ id }: RachatProgramme) => id)).toEqual(restants.map(({ id }) => id));
+  });
+
 it('who has begun another regular withdrawal, of other savings too, is not told to begin one before stopping the first', async ({
   page,
   demo,

@@ -337,6 +337,19 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     const fois = avec.fois[apres.rachatsProgrammes![0].id];
     return (fois !== compte.echeances || Math.abs(avec.total - sans.total - compte.total) > CENTS) && { compte, avec };
   },
+  'a new regular withdrawal says which of those before it go on no more': (ordre) => {
+    const { isRegulier, premiere = '', arret, avant, retraits } = ordre;
+    if (!isRegulier || !retraits) return false;
+    // Once the new one has begun.
+    const [sans, avec] = retraits.map(
+      ({ fois, fins }) =>
+        (avant.rachatsProgrammes ?? []).filter(
+          ({ id, nombreRachatsGeneres: n = 0 }) => fois[id] > n && !(fins[id] < premiere.slice(0, 7)),
+        ).length,
+    );
+    const vrai = avec ? 'partie' : sans > 1 ? 'tous' : 'seul';
+    return arret !== (avec < sans ? vrai : undefined) && { arret, sans, avec, retraits };
+  },
   'regular withdrawals that an order is said to stop pay nothing more': ({ signe, apres, retraits }) =>
     retraits &&
     retraits[1].dernier > CENTS &&
