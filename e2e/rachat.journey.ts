@@ -2844,6 +2844,15 @@ it('each pocket of a plan stands for itself, and what is held back says until wh
   await expectBloque(
     /Disponible depuis le 1er juin \d{4}, mais fermé aux retraits.*900,00.*Appelez-nous pour savoir pourquoi/,
   );
+  const expectRetenu = async (pourquoi: RegExp) => {
+    await page.getByRole('listitem').filter({ hasText: 'PER collectif' }).getByText('Voir le détail').click();
+    await page.getByRole('button', { name: 'Ne peut pas être retiré' }).click();
+    await expectBloque(pourquoi);
+  };
+  // The event does not free one of the pockets; another one frees all, but not a fund that is closed.
+  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  await expectRetenu(/cotisations obligatoires.*Bloqué jusqu'à la retraite/);
+  await page.goto('/#/rachat');
   await page
     .getByRole('button', { name: /Un autre événement/ })
     .first()
@@ -2851,9 +2860,7 @@ it('each pocket of a plan stands for itself, and what is held back says until wh
   await page.getByRole('radio', { name: 'Invalidité' }).check();
   await page.getByLabel(/^Date d/).fill(JOUR);
   await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
-  await page.getByRole('listitem').filter({ hasText: 'PER collectif' }).getByText('Voir le détail').click();
-  await page.getByRole('button', { name: 'Ne peut pas être retiré' }).click();
-  await expectBloque(/Bloqué jusqu'à la retraite/);
+  await expectRetenu(/Fermé aux retraits.*Appelez-nous pour savoir pourquoi/);
   await goOn(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
 

@@ -136,7 +136,8 @@ function getBloque(
     getSomme(siens.map((achat) => getMontantInstruction(achat, operation))),
   );
   const part = operation.operationAnnulable || !garde ? 1 : garde / place;
-  const isGagne = isATemps(operation.datePrevComptaFCP, fin) && achats.every((achat) => isLibere(achat) && !isFerme(achat, plans));
+  const isGagne =
+    isATemps(operation.datePrevComptaFCP, fin) && achats.every((achat) => isLibere(achat) && !isFerme(achat, plans));
   const rebloquants = achats.filter((achat) => !getPartLibre(achat, ventes, 1, epargnant));
   // Of savings that have fallen due, only what will be placed is named.
   const isEchu = getEchuDemande(operation, tous, aujourdhui) > 0;

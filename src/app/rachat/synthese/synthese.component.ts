@@ -102,10 +102,7 @@ import { tagRachat } from '../tag';
       @if (deja?.date; as date) {
         <div class="message message--attention formulaire">
           <p>
-            <trad
-              key="rachat#ui.page.rachat.synthese.existants"
-              [interpolation]="{ date: date | format: 'date' }"
-            />
+            <trad key="rachat#ui.page.rachat.synthese.existants" [interpolation]="{ date: date | format: 'date' }" />
           </p>
           <a
             class="bouton bouton--fort"
@@ -185,7 +182,11 @@ export class RachatSyntheseComponent {
     const { prochain } = this.operations().at(0) ?? {};
     if (!programme || !prochain) return programme;
     const { deja } = programme;
-    return { ...programme, prochain, deja: deja && { ...deja, date: deja.date && getLatest([deja.date, getJour(prochain)]) } };
+    return {
+      ...programme,
+      prochain,
+      deja: deja && { ...deja, date: deja.date && getLatest([deja.date, getJour(prochain)]) },
+    };
   });
   /** Where it shows from now on: a regular one among what comes back, where it can be stopped. */
   protected readonly suivi = computed(() =>
