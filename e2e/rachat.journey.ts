@@ -2136,7 +2136,7 @@ test('two employers make two requests for the same event: each has its papers, a
   await openCase(page, /me marie/);
   await goOn(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
-  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await page.getByRole('radio', { name: /^Tout.*PEE \(Ateliers du Lac\).*PEE \(Fonderie Morel\)/ }).check();
   await goOn(page);
   // Each employer's savings make two payments: of what was available, which does not wait for the documents of the event, and
   // of what it unlocks.
