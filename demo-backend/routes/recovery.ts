@@ -9,7 +9,7 @@ import type {
   LetterIdentification,
   PasswordReset,
 } from '../../src/app/core/security/auth.model.ts';
-import { getConfirmees, isConfirmee } from '../coordonnees.ts';
+import { getConfirmees } from '../coordonnees.ts';
 import type { Demo } from '../demo.ts';
 import { siteOf } from '../editions.ts';
 import { selonLangue } from '../langue.ts';
@@ -81,9 +81,7 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
     const saver = demo.savers.get(request.body.login);
     if (!saver) return {};
     const texte = selonLangue(request, 'Choisir un mot de passe :', 'Choose a password:');
-    const profil = getConfirmees(demo, saver.individu);
-    const telPortable = isConfirmee(profil, 'mobile') ? profil.telPortable : undefined;
-    const email = isConfirmee(profil, 'email') ? profil.email : undefined;
+    const { email, telPortable } = getConfirmees(demo, saver.individu);
     const token = newToken(saver, 'motDePasse');
     if (telPortable) sendLink(request, saver, texte, PWD_RESET, token, 'SMS');
     if (email) sendLink(request, saver, texte, PWD_RESET, token);

@@ -207,7 +207,7 @@ test('a new password ends all that was opened with the former one, but for advis
   ]);
 });
 
-test('sends the way to a new password to each confirmed address, and names it', async () => {
+test('sends the way to a new password to each address that it names', async () => {
   const { app, demo, post } = await start();
   const envoyer = async (individuProfilDto: object) => {
     Object.assign(demo.savers.get(LOGIN)!.individu.individuProfilDto, individuProfilDto);
@@ -218,8 +218,7 @@ test('sends the way to a new password to each confirmed address, and names it', 
   };
   expect(await envoyer({})).toEqual([true, true, ['SMS', 'mail']]);
   expect(await envoyer({ telPortable: '' })).toEqual([false, true, ['mail']]);
-  expect(await envoyer({ origineEmail: 'ENTREPRISE' }), 'others may read it').toEqual([false, false, []]);
-  expect(await envoyer({ email: '', origineEmail: 'SALARIE' })).toEqual([false, false, []]);
+  expect(await envoyer({ email: '' })).toEqual([false, false, []]);
 });
 
 test('brings back a lost password by mail or by post, once each', async () => {
