@@ -128,7 +128,16 @@ test.describe('after a first visit', () => {
       await context.setOffline(true);
       await context.setOffline(false);
     };
+    const setHidden = (isHidden: boolean) =>
+      page.evaluate((isHidden) => {
+        Object.defineProperty(document, 'hidden', { configurable: true, value: isHidden });
+        document.dispatchEvent(new Event('visibilitychange'));
+      }, isHidden);
+    // In a tab that nobody sees the browser answers for the saver.
+    await setHidden(true);
     await backOnline();
+    expect(questions).toEqual([]);
+    await setHidden(false);
     await expect.poll(() => questions.length).toBe(1);
     const reloaded = page.waitForEvent('load');
     await backOnline();
@@ -282,6 +291,19 @@ test.describe('after a first visit', () => {
     await page.goto('about:blank');
     await page.goto(`${site.address}/#/info-utiles/mentions-legales`);
     await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mentions légales');
+    await site.close();
+  });
+
+  test('the page of a filter, which may ask for a click, is seen', async ({ page }) => {
+    let site = await openSite();
+    await visit(page, site.address);
+    for (const status of [403, 451, 511]) {
+      await site.close();
+      site = await site.reopen(filtrer(/^\/$/, status));
+      await page.goto('about:blank');
+      await page.goto(`${site.address}/#/connexion`);
+      await expect(page.getByRole('heading'), `${status}`).toHaveText('Accès filtré');
+    }
     await site.close();
   });
 
