@@ -16,7 +16,7 @@ import { getMontantInstruction, getRetenues, isArgentNeuf, isPaiementAttendu } f
 import { getEnPlacement, isFerme } from '@app/core/rachat/epargne-retirable';
 import { addWorkingDaysToDate, getJour } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
-import { getPlacementAuPlusTot } from '@app/core/versement/encore-abonde';
+import { getPlacement } from '@app/core/versement/encore-abonde';
 import { type Retraite } from '@app/core/versement/plans';
 
 /** Money that a withdrawal can't take now, since an order moves it. */
@@ -164,7 +164,7 @@ function getSuite(
   const achats = instructions.filter((ligne) => ligne.indicateurArbitrage === 'Cible' && ligne.statut !== 'ANNULE');
   const ventes = instructions.filter((ligne) => ligne.indicateurArbitrage === 'Source');
   // Money that is awaited may come today.
-  const placement = isPaiementAttendu(operation) ? getJour(getPlacementAuPlusTot(operation, aujourdhui)) : undefined;
+  const placement = isPaiementAttendu(operation) ? getJour(getPlacement(operation, aujourdhui)) : undefined;
   const isAvant = isATemps(placement ?? operation.datePrevComptaFCP, fin);
   // Whether the event frees new money once it is placed is the account keeper's rule.
   if (isArgentNeuf(operation)) return isAvant ? { suite: 'appeler', fin } : {};

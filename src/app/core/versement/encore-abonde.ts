@@ -41,8 +41,8 @@ const isOuvert = ({ entreprise, emploi }: Contexte) =>
 export const getPremierPlacement = (isRapide = true, donne: Date | string = getAujourdhui()) =>
   addWorkingDaysToDate(getJourPrix(new Date(donne), isRapide), 1);
 
-/** The earliest day on which all of a payment is placed, were its money there on that day. */
-export const getPlacementAuPlusTot = ({ instructions = [] }: Operation, donne?: Date | string) =>
+/** The same for what an order places, given again today, or on another day. */
+export const getPlacement = ({ instructions = [] }: Operation, donne?: Date | string) =>
   getPremierPlacement(
     instructions.every(({ periodVLFonds }) => isQuotidien(periodVLFonds)),
     donne,
@@ -52,7 +52,7 @@ export const getPlacementAuPlusTot = ({ instructions = [] }: Operation, donne?: 
 export function getJourAjout(ordre: Operation): string {
   const { reglements, dateDeLaDemande } = ordre;
   const isAttendu = reglements?.some(({ type }) => getMoyen(type)?.argent === 'attendu');
-  return getJour((!isAttendu && getJourPrevu(ordre)) || getPlacementAuPlusTot(ordre, dateDeLaDemande));
+  return getJour((!isAttendu && getJourPrevu(ordre)) || getPlacement(ordre, dateDeLaDemande));
 }
 
 /**
