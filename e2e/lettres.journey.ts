@@ -583,7 +583,8 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await page.getByRole('link', { name: 'Retour' }).click();
   await page.getByLabel('Je place').fill('1,5');
   await goOn(page);
-  await ligne(page, 'PER Avenir').getByRole('button', { name: 'Tout ici' }).click();
+  // As the days before were shared out: what stands there gives way.
+  await page.getByLabel('PER Avenir').fill('1,5');
   await goOn(page);
   await page.getByLabel('Monétaire').fill('');
   await ligne(page, 'Obligations Europe').getByRole('button', { name: 'Tout ici' }).click();
@@ -1620,6 +1621,41 @@ for (const [adresse, pages, autre] of [
     await goOn(page);
     await expect(page).toHaveURL(passees[1].url);
     await expect.poll(lire).not.toEqual(passees[1].typees);
+  });
+}
+
+const DEUX_PERCOL = ['Avenir', 'Horizon'].map((nom) =>
+  perCol('502', [], { idDispositif: nom, codeDispositifMetier: nom, libelleDispositifMetier: `PER ${nom}` }),
+);
+for (const [adresse, plans, pages] of [
+  ['transfert-cet/L-CET', DEUX_PERCOL, [['4', '6', '2'], ['4', '2'], ['420', '300'], ['360']]],
+  ['amed/L-ECH', DEUX_PLANS, [['2400'], ['150', '300', '150'], ['120', '180'], ['60', '90']]],
+] as const) {
+  it(`a changed answer in ${adresse} begins with all that was chosen`, async ({ page, demo }) => {
+    await changerEmployeur(page, demo, [...plans]);
+    const { operations = [] } = await getLeo(page);
+    await demo.putSaver(LEO, { operations: [...operations.filter(({ type }) => type !== ECHEANCE.type), ECHEANCE] });
+    await logIn(page, LEO);
+    await ouvrir(page, adresse);
+    const champs = page.getByRole('textbox');
+    const lire = () => champs.evaluateAll((tous) => tous.map((champ) => (champ as HTMLInputElement).value));
+    const choisis: string[][] = [];
+    for (const valeurs of pages) {
+      for (const i of valeurs.keys()) await champs.nth(i).fill('');
+      for (const [i, valeur] of valeurs.entries()) await champs.nth(i).fill(valeur);
+      await champs.nth(valeurs.length - 1).blur();
+      choisis.push(await lire());
+      await goOn(page);
+    }
+    await confirmer(page, demo);
+    await page.getByRole('button', { name: 'Changer mon choix' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+    await expect(page.getByRole('dialog')).toBeHidden();
+    await ouvrir(page, adresse);
+    for (const valeurs of choisis) {
+      await expect.poll(lire).toEqual(valeurs);
+      await goOn(page);
+    }
   });
 }
 
