@@ -133,9 +133,15 @@ test.describe('what a finger is on, or on its way to', () => {
   }
 
   test('stays there when what opened over it is closed', async ({ page }) => {
+    // An iPhone gives no focus to what is tapped: there it was typed last.
+    await page.addInitScript(() =>
+      addEventListener('mousedown', (event) => (event.target as Element).closest('button') && event.preventDefault()),
+    );
     await logInTo(page, '/rachat');
     await goOn(page, 'Retirer cet argent');
     await choisir(page, 'Une partie');
+    await page.getByLabel('Monétaire').tap();
+    await page.keyboard.type('100');
     const fiche = page.getByRole('button', { name: 'Voir ce fonds : Monétaire' });
     for (const haut of [500, 60]) {
       await defilerVers(fiche, haut);

@@ -228,6 +228,17 @@ it('who awaits cheques reads where they go, before a new address is confirmed an
   await confirmByCode(page, demo);
   await expect(dialog).toBeHidden();
   for (const dit of dits) await expect(section(page, 'Adresse postale')).toContainText(dit);
+  // Before it is given up, too.
+  const abandonner = async (suite: string) => {
+    await button(page, /^Annuler ce changement/).click();
+    await expect(dialog).toContainText(suite);
+    await dialog.getByRole('button', { name: 'Retour' }).click();
+    await expect(dialog).toBeHidden();
+  };
+  await abandonner(`parti le ${enLettres(jour())} arrivera peut-être à l'adresse que vous abandonnez`);
+  await demo.fault({ path: 'individu/operations', status: 500 });
+  await abandonner("Nous n'avons pas pu vérifier si un chèque est déjà parti à cette adresse");
+  await demo.repair();
   await page.goto('/#/operations?opeIndId=R2');
   await expect(dialog).toContainText('3 RUE HAUTE, 69001 LYON');
 });

@@ -633,6 +633,7 @@ for (const { nom, parametres } of CARTES) {
         await goOn(page);
       }
       await confirmer(page, demo);
+      if (nom.includes('embedded')) await page.getByLabel('Garder ma carte').check();
       await page.getByRole('button', { name: 'Payer', exact: true }).click();
       await expect(titre(page)).toHaveText(ENREGISTRE);
       expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE', 'ANNULE']);

@@ -198,8 +198,9 @@ export class ConnexionProvider {
 
   private async rememberLogin(login: string) {
     if (!Capacitor.isNativePlatform() || (await this.getStorageLogin()) === login) return;
+    // The fingerprint was somebody else's, who is asked about it again at the next login.
     if (this.store.selectSnapshot(AppState.hasStoredSession))
-      await this.dispatch(new ClearBioTokenRequest()).catch(() => undefined);
+      await this.dispatch(new ClearBioTokenRequest('other')).catch(() => undefined);
     await deviceStorage.set('login', login);
   }
 
