@@ -2960,6 +2960,24 @@ it('too little for a regular withdrawal: that is said where it is chosen, with t
   await expect(page).toHaveURL(/saisie|avoirs-eligibles/);
 });
 
+it('a contract says that buying a home does not unlock it, where that is so', async ({ page, demo }) => {
+  const { plans = [] } = SAVERS['80123456'];
+  for (const flagDeployePacte of [true, false]) {
+    await demo.putSaver(CAMILLE, {
+      plans: plans.map((plan) => (plan.idContratPER ? { ...plan, flagDeployePacte } : plan)),
+    });
+    await logInTo(page, '/rachat');
+    await expect(page.getByRole('heading', { name: /de votre contrat .* sont bloqués/ })).toBeVisible();
+    await page.getByRole('button', { name: 'Un événement de la vie' }).click();
+    await expect(page.getByText('Achat de la résidence principale', { exact: true })).toHaveCount(
+      flagDeployePacte ? 1 : 0,
+    );
+    await expect(page.getByText("L'achat d'un logement ne débloque pas ce contrat.")).toHaveCount(
+      flagDeployePacte ? 0 : 1,
+    );
+  }
+});
+
 it('who has retired only has to ask for what a contract pays: nobody calls it locked', async ({ page, demo }) => {
   const LUCIE = '80123456';
   await demo.putSaver(LUCIE, { individu: { flagRetraiteJustifiee: true } });
