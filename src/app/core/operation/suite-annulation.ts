@@ -85,17 +85,18 @@ export const direSuite = (nom: string, interpolation?: Texte['interpolation']): 
   interpolation,
 });
 
-/** What an order leaves to others once it is changed, cancelled or erased. */
+/** What an order leaves to others once it is changed, cancelled or erased. `isChange`: a letter gets its next answer at once. */
 export function getSuites(
   operation: Operation,
   autres: Autres,
   format: Formater,
   epargnant?: Partial<Individu>,
+  isChange = false,
 ): Texte[] {
   const { ordre, lettre } = getGenre(operation);
-  if (lettre === 'echeance') return autres.programmes ? getSuitesEcheance(operation, autres.programmes, epargnant) : [];
+  if (lettre === 'echeance') return getSuitesEcheance(operation, autres.programmes, epargnant);
   if (ordre === 'arbitrage') return getSuitesArbitrage(operation, epargnant);
-  if (ordre === 'versement' || lettre === 'prime') return getSuitesVersement(operation, autres.versements);
+  if (ordre === 'versement' || lettre === 'prime') return getSuitesVersement(operation, autres.versements, isChange);
   return ordre === 'retrait' ? getSuitesRetrait(operation, autres, format, epargnant) : [];
 }
 
@@ -132,10 +133,11 @@ function getSuitesRetrait(
 /** Savings that fall due, and were to be paid out, locked again or moved: until their letter's next answer they are there. */
 function getSuitesEcheance(
   echeance: Operation,
-  programmes: readonly Pick<RachatProgramme, 'idEnt'>[],
+  programmes?: readonly Pick<RachatProgramme, 'idEnt'>[],
   epargnant?: Partial<Individu>,
 ): Texte[] {
   if (!getRetenues(echeance).length) return [];
+  if (!programmes) return [direSuite('reguliers_peut_etre')];
   if (getReguliers(echeance, programmes).length) return [direSuite('reguliers_continuent')];
   return isFinPossible(echeance, epargnant) ? [direSuite('reguliers_finis')] : [];
 }
@@ -229,13 +231,14 @@ const hasVersementARefaire = (annule: Operation, autres: AutresVersements, libre
 
 /**
  * What the cancellation of a payment leaves besides the money, or that of a bonus: a top-up that a bonus or another payment can
- * earn now, unless it was last year's. `autres`: absent where nobody knows.
+ * earn now, unless it was last year's. `autres`: absent where nobody knows. Of a bonus that changes (`isChange`) the next
+ * answer decides that, and its confirmation tells it: by then a payment may be placed.
  */
-function getSuitesVersement(annule: Operation, autres?: AutresVersements): Texte[] {
+function getSuitesVersement(annule: Operation, autres: AutresVersements | undefined, isChange: boolean): Texte[] {
   if (!isAbonde(annule)) return getAjout(annule) ? [direSuite('ajout_perdu')] : [];
   const isPerdu = !isPrime(annule) && !isRefaitATemps(annule, getJourAjout(annule).slice(0, 4));
   const perdu = isPerdu ? [direSuite('ajout_perdu_annee')] : [];
-  if (!autres) return [...perdu, direSuite('ajout_peut_etre')];
+  if (!autres) return [...perdu, direSuite(isChange ? 'choisir_avant_peut_etre' : 'ajout_peut_etre')];
   const { dateDeLaDemande: debut, idOpeInd } = annule;
   const versements = autres.versements.filter(
     (autre) =>
@@ -248,6 +251,7 @@ function getSuitesVersement(annule: Operation, autres?: AutresVersements): Texte
     (autre) => isPrimeAReplacer(autre, annule) && isPlusAbonde(autre, getAbondes(autre, autres), libre),
   );
   const hasVersement = hasVersementARefaire(annule, { ...autres, versements }, libre);
+  if (isChange) return hasVersement ? [direSuite('choisir_avant')] : [];
   const sorte = isPrime(annule) ? '_lettre' : '';
   return [
     ...perdu,

@@ -40,8 +40,8 @@ export class SuitesService {
   private readonly format = inject(FormatPipe);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
 
-  getSuites(operation: Operation, autres: Autres): Texte[] {
-    return getSuites(operation, autres, this.format, this.individu());
+  getSuites(operation: Operation, autres: Autres, isChange = false): Texte[] {
+    return getSuites(operation, autres, this.format, this.individu(), isChange);
   }
 
   load(operation: Operation): Observable<AutresOrdres> {
