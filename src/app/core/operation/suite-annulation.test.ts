@@ -85,16 +85,24 @@ test('who cancels a withdrawal while nothing else could be read is told what may
 });
 
 test.each([
-  ['another plan', '2026-03-16', '2', ['avant', 'reguliers_finis']],
-  ['another plan, and no regular one has followed', '2026-03-17', '2', ['avant']],
-  ['other funds of its plan', '2026-03-16', '1', ['avant']],
-])('who cancels a switch to %s', (_, dateDeLaDemande, idDispositif, suites) => {
+  ['another plan', '2026-03-16', '2', [], ['avant', 'reguliers_finis']],
+  ['another plan, and no regular withdrawal has followed', '2026-03-17', '2', [], ['avant']],
+  [
+    'another plan, beside regular withdrawals',
+    '2026-03-17',
+    '2',
+    [{ idEnt: '501' }],
+    ['avant', 'reguliers_continuent'],
+  ],
+  ['other funds of its plan', '2026-03-16', '1', [], ['avant']],
+  ['other funds, beside regular withdrawals', '2026-03-16', '1', [{ idEnt: '501' }], ['avant', 'reguliers_continuent']],
+])('who cancels a switch to %s', (_, dateDeLaDemande, idDispositif, programmes, suites) => {
   const instructions = [
     uneInstruction({ idDispositif: '1', indicateurArbitrage: 'Source' }),
     uneInstruction({ idDispositif, indicateurArbitrage: 'Cible' }),
   ];
   const arbitrage = uneOperation({ type: 'ARB', dateDeLaDemande, instructions });
-  expect(lireSuites(arbitrage, {}, { flagRetraiteJustifiee: true })).toEqual(suites);
+  expect(lireSuites(arbitrage, { programmes }, { flagRetraiteJustifiee: true })).toEqual(suites);
 });
 
 const ECHEANCE: Partial<Operation> = {

@@ -94,8 +94,10 @@ export function getSuites(
   isChange = false,
 ): Texte[] {
   const { ordre, lettre } = getGenre(operation);
-  if (lettre === 'echeance') return getSuitesEcheance(operation, autres.programmes, epargnant);
-  if (ordre === 'arbitrage') return getSuitesArbitrage(operation, epargnant);
+  // Savings that fall due, and were to be paid out, locked again or moved, are there until their letter's next answer.
+  if (lettre === 'echeance')
+    return getRetenues(operation).length ? getSuitesReguliers(operation, autres.programmes, epargnant) : [];
+  if (ordre === 'arbitrage') return getSuitesArbitrage(operation, autres.programmes, epargnant);
   if (ordre === 'versement' || lettre === 'prime') return getSuitesVersement(operation, autres.versements, isChange);
   return ordre === 'retrait' ? getSuitesRetrait(operation, autres, format, epargnant) : [];
 }
@@ -119,41 +121,40 @@ function getSuitesRetrait(
   return [
     ...(suites.length ? suites : [direSuite('avant')]),
     ...(isPris ? [] : ancien),
-    ...(hasReguliers
-      ? // With an event it is none of them.
-        [direSuite(retrait.codeMotifDeblocage ? 'reguliers_continuent' : 'retraits_reguliers')]
-      : isFinPossible(retrait, epargnant)
-        ? [direSuite('reguliers_finis')]
-        : []),
+    // It may be one of them, but not with an event.
+    ...(hasReguliers && !retrait.codeMotifDeblocage
+      ? [direSuite('retraits_reguliers')]
+      : getSuitesReguliers(retrait, programmes, epargnant)),
     // Creditors were to get some of it: they may get it of the next one.
     ...((hasAutres || hasReguliers) && getDettesPayees(retrait) ? [direSuite('dettes')] : []),
   ];
 }
 
-/** Savings that fall due, and were to be paid out, locked again or moved: until their letter's next answer they are there. */
-function getSuitesEcheance(
-  echeance: Operation,
+/** Money that an order took from regular withdrawals is there again. */
+function getSuitesReguliers(
+  ordre: Operation,
   programmes?: readonly Pick<RachatProgramme, 'idEnt'>[],
   epargnant?: Partial<Individu>,
 ): Texte[] {
-  if (!getRetenues(echeance).length) return [];
   if (!programmes) return [direSuite('reguliers_peut_etre')];
-  if (getReguliers(echeance, programmes).length) return [direSuite('reguliers_continuent')];
-  return isFinPossible(echeance, epargnant) ? [direSuite('reguliers_finis')] : [];
+  if (getReguliers(ordre, programmes).length) return [direSuite('reguliers_continuent')];
+  return isFinPossible(ordre, epargnant) ? [direSuite('reguliers_finis')] : [];
 }
 
-/** The same of a switch: money that leaves its plan may have ended regular withdrawals, too. */
-function getSuitesArbitrage(arbitrage: Operation, epargnant?: Partial<Individu>): Texte[] {
+/** A switch puts off the next one, or ends them where it goes to another plan. */
+function getSuitesArbitrage(
+  arbitrage: Operation,
+  programmes?: readonly Pick<RachatProgramme, 'idEnt'>[],
+  epargnant?: Partial<Individu>,
+): Texte[] {
   const [quittes, vises] = ['Source', 'Cible'].map((sens) =>
     (arbitrage.instructions ?? [])
       .filter(({ indicateurArbitrage }) => indicateurArbitrage === sens)
       .map(({ idDispositif }) => idDispositif),
   );
   const isAilleurs = vises.some((id) => !quittes.includes(id));
-  return [
-    direSuite('avant'),
-    ...(isAilleurs && isFinPossible(arbitrage, epargnant) ? [direSuite('reguliers_finis')] : []),
-  ];
+  const isTouche = isAilleurs || getReguliers(arbitrage, programmes ?? []).length > 0;
+  return [direSuite('avant'), ...(isTouche ? getSuitesReguliers(arbitrage, programmes, epargnant) : [])];
 }
 
 const isPrime = (operation: Operation) => getGenre(operation).lettre === 'prime';

@@ -56,7 +56,9 @@ export class SuitesService {
       retraits: isRetrait ? optionnel(this.loadRetraits()) : of(undefined),
       deblocages: isEvenement ? optionnel(this.loadDeblocages()) : of(undefined),
       programmes:
-        isRetrait || (isAnnulable && lettre === 'echeance') ? optionnel(this.rachats.getProgrammes()) : of(undefined),
+        isAnnulable && (['retrait', 'arbitrage'].includes(ordre ?? '') || lettre === 'echeance')
+          ? optionnel(this.rachats.getProgrammes())
+          : of(undefined),
       versements:
         isAnnulable && isAbonde(operation) ? optionnel(this.loadVersements(operation, reguliers$)) : of(undefined),
     });
