@@ -1191,8 +1191,11 @@ it('a payment that could earn what a bonus leaves is named once its answer is er
   });
   await logIn(page, LEO);
   await page.goto('/#/prime/L-INT?letterIsRead=true');
-  await page.getByRole('button', { name: "Voir l'opération" }).click();
   const dialog = page.getByRole('dialog');
+  await page.getByRole('button', { name: 'Changer mon choix' }).click();
+  await expect(dialog).toContainText('Choisissez à nouveau avant que votre autre versement soit placé');
+  await dialog.getByRole('button', { name: 'Retour' }).click();
+  await page.getByRole('button', { name: "Voir l'opération" }).click();
   await dialog.getByRole('button', { name: 'Effacer mon choix' }).click();
   const dit = /Vous avez aussi fait un versement\. Avant qu'il soit placé, vous pouvez l'annuler et le refaire/;
   await expect(dialog).toContainText(dit);
@@ -1235,6 +1238,11 @@ it('who erases an answer that took the money of regular withdrawals reads what b
   await page.getByRole('button', { name: "Voir l'opération" }).click();
   await dialog.getByRole('button', { name: 'Effacer mon choix' }).click();
   await expect(dialog).toContainText(dit);
+
+  await demo.fault({ path: 'programme', status: 500 });
+  await page.reload();
+  await page.getByRole('button', { name: 'Changer mon choix' }).click();
+  await expect(dialog).toContainText("Vos retraits réguliers, s'il y en a, continuent.");
 });
 
 it('what is taken from a proposed fund goes to no other', async ({ page }) => {
