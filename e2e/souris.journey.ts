@@ -65,3 +65,36 @@ test('who closes a dialog with Escape finds the page where it was', async ({ pag
   await expect(fiche).toBeFocused();
   expect(await fiche.boundingBox()).toEqual(avant);
 });
+
+test('a field that is left says what is wrong with it once the press has ended: no press is lost', async ({ page }) => {
+  /** Types there, and presses the button with a mouse that is held for a moment. */
+  const quitter = async (champ: Locator, texte: string, bouton: Locator) => {
+    await champ.click();
+    await page.keyboard.type(texte);
+    const avant = (await bouton.boundingBox())!;
+    await page.mouse.move(avant.x + 9, avant.y + 9);
+    await page.mouse.down();
+    await expect(champ).not.toBeFocused();
+    await page.evaluate(() => new Promise((dessine) => setTimeout(dessine, 100)));
+    expect(await bouton.boundingBox()).toEqual(avant);
+    await page.mouse.up();
+  };
+  const dialog = page.getByRole('dialog');
+  await page.goto('/#/connexion');
+  await page.getByRole('button', { name: 'Identifiant oublié' }).click();
+  await dialog.getByRole('button', { name: 'Le retrouver par e-mail' }).click();
+  await quitter(dialog.getByLabel('Adresse e-mail'), 'lucie@exemple', dialog.getByRole('button', { name: 'Fermer' }));
+  await expect(dialog).toHaveCount(0);
+
+  await logInTo(page, '/rachat');
+  await goOn(page, 'Retirer cet argent');
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await quitter(
+    page.getByLabel('Monétaire'),
+    '1 5',
+    page.getByRole('button', { name: 'Voir ce fonds : Actions Monde' }),
+  );
+  await expect(dialog).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page.getByText('Ce nombre est illisible')).toBeVisible();
+});
