@@ -1,5 +1,5 @@
 import { type Locator, type Page } from '@playwright/test';
-import { expect, goOn, logInTo, test } from './support.ts';
+import { expect, goOn, logInTo, retenir, test } from './support.ts';
 
 /** Presses there, moves by that much, and releases. */
 async function tirer(page: Page, sur: Locator, de: number, a: number) {
@@ -97,4 +97,26 @@ test('a field that is left says what is wrong with it once the press has ended: 
   await expect(dialog).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(page.getByText('Ce nombre est illisible')).toBeVisible();
+});
+
+test('the last page of a switch stands still once it is drawn', async ({ page }) => {
+  await logInTo(page, '/arbitrage');
+  await page.getByRole('radio', { name: /^PEE.*Ateliers du Lac/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: /Solidaire/ }).check();
+  await goOn(page);
+  await page
+    .getByRole('button', { name: /^Tout ici/ })
+    .first()
+    .click();
+  const { demande, passer } = await retenir(page, /documents/);
+  await goOn(page);
+  await demande;
+  const accord = page.getByRole('checkbox');
+  await expect(accord).toHaveCount(0);
+  passer();
+  await accord.waitFor();
+  const avant = await accord.boundingBox();
+  await expect(page.getByRole('button', { name: 'Conditions tarifaires' })).toBeVisible();
+  expect(await accord.boundingBox()).toEqual(avant);
 });
