@@ -1,20 +1,21 @@
 import { type Locator, type Page } from '@playwright/test';
 import { expect, goOn, logInTo, retenir, test } from './support.ts';
 
-/** Presses there, moves by that much, and releases. */
-async function tirer(page: Page, sur: Locator, de: number, a: number) {
+/** Presses at that part of its width, moves on by so many pixels, and releases. */
+async function tirer(page: Page, sur: Locator, part: number, pixels: number) {
   await sur.scrollIntoViewIfNeeded();
   const { x, y, width, height } = (await sur.boundingBox())!;
-  await page.mouse.move(x + width * de, y + height / 2);
+  await page.mouse.move(x + width * part, y + height / 2);
   await page.mouse.down();
-  await page.mouse.move(x + width * a, y + height / 2, { steps: 10 });
+  await page.mouse.move(x + width * part + pixels, y + height / 2, { steps: 10 });
   await page.mouse.up();
 }
 
 test('a slider follows the mouse', async ({ page }) => {
   await logInTo(page, '/prime/L-INT?letterIsRead=true', '92345678');
   await goOn(page);
-  await tirer(page, page.getByRole('slider'), 0.01, 0.5);
+  const slider = page.getByRole('slider');
+  await tirer(page, slider, 0, (await slider.boundingBox())!.width / 2);
   await expect(page.getByLabel('Je reçois')).toHaveValue('500,00');
 });
 
@@ -119,4 +120,14 @@ test('the last page of a switch stands still once it is drawn', async ({ page })
   const avant = await accord.boundingBox();
   await expect(page.getByRole('button', { name: 'Conditions tarifaires' })).toBeVisible();
   expect(await accord.boundingBox()).toEqual(avant);
+});
+
+test('a mouse that slips while it presses still opens a plan, and chooses a card', async ({ page }) => {
+  await logInTo(page, '/dashboard');
+  await tirer(page, page.getByRole('link', { name: /^Épargne salariale/ }).first(), 0.1, 6);
+  await expect(page).toHaveURL(/dispositif/);
+  await page.goto('/#/versement');
+  const carte = page.locator('label').filter({ hasText: 'Pour un projet' });
+  await tirer(page, carte.getByText('Pour un projet'), 0.3, 6);
+  await expect(carte.getByRole('radio')).toBeChecked();
 });
