@@ -2,6 +2,7 @@ import { Component, computed, effect, inject, signal } from '@angular/core';
 import { rxResource, takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { getFondsActifs, getGain } from '../fonds-actifs';
+import { apresPression } from '@app/core/app/en-place';
 import { getTypePlan } from '@app/core/dispositifs/types';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
@@ -148,7 +149,9 @@ export class DetailDispositifComponent {
 
   /** A day that can't be shown gives way to the one whose amounts stand there. */
   protected leaveDate() {
-    this.showDate();
-    this.saisie.set(this.date());
+    apresPression(() => {
+      this.showDate();
+      this.saisie.set(this.date());
+    });
   }
 }
