@@ -194,7 +194,7 @@ describe('where money may go', () => {
     expect(plans.map(({ codeDispositifMetier }) => codeDispositifMetier)).toEqual(['P', 'P-pilote']);
     expect(getSupports(plans[1].listDispos, 'versement-es').fonds.map(({ idFonds }) => idFonds)).toEqual(['A']);
     // Pockets that offer the same funds have their names above these.
-    const poches = ['I', 'II'].map((libelleDispositif) => poche({ libelleDispositif }));
+    const poches = ['I', 'II'].map((nomExact) => poche({ nomExact }));
     expect(getSupports(poches, 'versement-er').fonds.map(({ groupe }) => groupe)).toEqual(['I', 'II']);
     const contrat = [CONTRAT, { ...CONTRAT, gestion: 'pilote' as const }];
     expect(getPlansVersement(contrat, 'versement-er', CONTRATS)).toHaveLength(1);
