@@ -278,6 +278,29 @@ test('the state of the service stands on both login pages, in the language of th
   await expect(page.getByRole('status').filter({ hasText: 'Slow service' })).toBeVisible();
 });
 
+for (const page of ['connexion', 'connexion/pwd-recovery']) {
+  it(`an e-mail address is no identifier, and nobody tries one in vain: ${page}`, async ({ page: onglet }) => {
+    await onglet.goto(`/#/${page}`);
+    await onglet.getByLabel('Identifiant').fill('camille.martin@exemple.fr');
+    await expect(onglet.getByRole('alert')).toContainText('les 8 chiffres de votre relevé de compte');
+    await expectAccessible(onglet);
+    await expect(onglet.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+    await onglet.getByLabel('Identifiant').fill(CAMILLE);
+    await expect(onglet.getByRole('alert')).toBeHidden();
+    await onglet.getByRole('button', { name: 'Continuer' }).click();
+    await expect(onglet.getByLabel(/Touche|Code postal/).first()).toBeVisible();
+  });
+}
+
+it('who gives a surname is asked for a saver, as advisors are, and finds the way back', async ({ page, demo }) => {
+  await logInAs(page, demo, 'Martin');
+  await expect(page.getByRole('dialog')).toContainText('8 chiffres en haut de votre relevé');
+  await page.getByRole('button', { name: 'Corriger mon identifiant' }).click();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page.getByLabel('Identifiant')).toHaveValue('Martin');
+  expect(await demo.sent(/login/)).toEqual([]);
+});
+
 it('an advisor learns how many tries are left, and logs in for a saver', async ({ page, demo }) => {
   await logInAs(page, demo, 'GDURAND', '271828');
   const dialog = page.getByRole('dialog');
@@ -504,6 +527,10 @@ test('who types before the application is there loses nothing, and goes on', asy
     await new Promise((resolve) => setTimeout(resolve, 1500));
     await route.continue();
   });
+  await page.reload({ waitUntil: 'commit' });
+  await field.fill('camille.martin@exemple.fr');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('alert')).toContainText("Ce n'est pas votre adresse e-mail");
   await page.reload({ waitUntil: 'commit' });
   await field.fill(CAMILLE);
   await page.keyboard.press('Enter');

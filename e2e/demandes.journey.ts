@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { jour } from '../demo-backend/jours.ts';
+import { jour, jourDansMois } from '../demo-backend/jours.ts';
 import type { Plan } from '../demo-backend/portefeuille.ts';
 import { pee, perCol } from '../demo-backend/savers/plans.ts';
 import { DEBLOCAGES, piecesAttendues } from '../demo-backend/referentiel.ts';
@@ -10,6 +10,7 @@ import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { copyTab } from './losses.ts';
 import {
   type Demo,
+  enLettres,
   expect,
   expectReadable,
   expectRetrouvees,
@@ -364,6 +365,27 @@ it('a withdrawal is given up with its request, though the browser repeats it', a
   await expect(page.getByText('Votre demande est annulée')).toBeVisible();
   const { demandes } = await (await page.request.get(`/demo/savers/${JEANNE}`)).json();
   expect(demandes.map(({ id }: { id: string }) => id)).toEqual(['J-DS-2']);
+});
+
+it('who cancels a withdrawal for an event reads which events are too old to free that money again', async ({
+  page,
+  demo,
+}) => {
+  const ancien = `Aujourd'hui, cet événement ne débloque plus rien s'il date d'avant le ${enLettres(jourDansMois(-6))}.`;
+  await logInTo(page, '/upload?reference=J-DS-1', JEANNE);
+  await button(page, 'Annuler ma demande').click();
+  await expect(page.getByRole('dialog')).toContainText(ancien);
+  const ouvrir = async () => {
+    await page.goto('/#/operation-en-cours/remboursement');
+    await page.reload();
+    await page.getByRole('button', { name: /^Retrait.*2.500,00/ }).click();
+    await button(page, 'Annuler cette opération').click();
+  };
+  await ouvrir();
+  await expect(page.locator('app-cancel-operation')).toContainText(ancien);
+  await demo.fault({ path: 'juridique/deblocages', status: 500 });
+  await ouvrir();
+  await expect(page.locator('app-cancel-operation')).toContainText('Si cet événement est ancien');
 });
 
 it('a large withdrawal is taken back where its papers are asked for, as long as nothing is sold', async ({

@@ -271,8 +271,10 @@ for (const { lieu, confirmer } of [
       demandes: [{ id: 'P', statut: 'INIT', activites, avant: { ibanDto: [] } }],
     });
     await logInTo(page, lieu, JEANNE);
+    const encore = /encore prélevé sur le compte FR76\s••••\s0189\s: gardez-le ouvert/;
     const annuler = async () => {
       await page.getByRole('button', { name: 'Annuler ce changement' }).click();
+      await expect(page.getByRole('dialog').getByText(encore)).toBeVisible();
       await page.getByRole('dialog').getByRole('button', { name: confirmer }).click();
     };
     await annuler();
@@ -280,7 +282,7 @@ for (const { lieu, confirmer } of [
     await demo.putSaver(JEANNE, { versementsProgrammes: [] });
     await annuler();
     await expect(page.getByText(/Ce changement est annulé/)).toBeVisible();
-    await expect(page.getByText(/encore prélevé sur le compte FR76\s••••\s0189\s: gardez-le ouvert/)).toBeVisible();
+    await expect(page.getByText(encore)).toBeVisible();
     await page.goto('/#/profil/coordonnees-bancaires');
     await expect(debited(page)).toContainText('Aucun compte');
   });
@@ -297,7 +299,7 @@ it('who gives an account up beside its papers, and leaves at once, is told that 
   await logInTo(page, '/upload?reference=P', JEANNE);
   const annuler = page.getByRole('button', { name: 'Annuler ce changement' });
   await annuler.click();
-  const { demande, passer } = await retenir(page, /individu\/operations/);
+  const { demande, passer } = await retenir(page, /api\/demande\/P/);
   await page.getByRole('dialog').getByRole('button', { name: 'Annuler ce changement' }).click();
   await demande;
   await expect(annuler).toBeDisabled();

@@ -302,6 +302,32 @@ it('parts of one fund that come free at two dates are sold for what they are wor
   await expect(page.getByText('Vous avez demandé')).toHaveCount(0);
 });
 
+test.describe('in a browser that puts the month first', () => {
+  test.use({ locale: 'en-US' });
+
+  test('a day stands in words below its field, is heard with it, and is named where it is refused', async ({
+    page,
+  }) => {
+    await logInTo(page, '/rachat');
+    await page.getByRole('button', { name: /marie/ }).click();
+    const champ = page.getByLabel("Date de l'événement");
+    await expect(champ, 'Safari would write today there').toHaveClass(/vide/);
+    await champ.pressSequentially('12');
+    await champ.blur();
+    await expect(champ).not.toHaveClass(/vide/);
+    await champ.pressSequentially('25/12/2026');
+    await expect(champ).toHaveValue('2026-02-05');
+    await expect(champ).toHaveAccessibleDescription(
+      /^5 février 2026 Vous avez indiqué le 5 février 2026. C'est trop tard/,
+    );
+    await page.evaluate(() => localStorage.setItem('vek.langue', 'en-GB'));
+    await page.reload();
+    await page.getByRole('button', { name: /married/ }).click();
+    await page.getByLabel('Date of the event').pressSequentially('12/25/2026');
+    await expect(page.getByLabel('Date of the event')).toHaveAccessibleDescription('25 December 2026');
+  });
+});
+
 it('a home is bought: papers, a notary, one batch of files, and the money leaves once', async ({ page, demo }) => {
   await start(page, demo, DEUX_DATES);
   // Who comes too early comes back in time.

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 import { DemandesService, isPourOperation } from '@app/core/demandes';
 import { DispositifsState } from '@app/core/dispositifs';
+import { type Texte } from '@app/core/flux';
 import {
   attendReponse,
   type EtapeOperation,
@@ -571,6 +572,9 @@ async function lireRestes(
   return restes;
 }
 
+/** What is told, as the name of its text. */
+const getNom = ({ key }: Texte) => key.split('.').at(-1)!;
+
 /**
  * From its details, to which all lists and confirmations lead, from the page of its papers, or by opening its letter anew.
  */
@@ -587,7 +591,7 @@ async function annuler(
     const papiers = application.creer(JustificatifsProvider);
     await firstValueFrom(papiers.load(demande.id), { defaultValue: undefined });
     if (papiers.isAnnulable()) {
-      const suites = papiers.suites();
+      const suites = papiers.suites()?.map(getNom);
       await papiers.annuler();
       return { idOpeInd, lieu: 'papiers', statut: statutOf(), suites };
     }
@@ -597,14 +601,14 @@ async function annuler(
       { provide: MAT_DIALOG_DATA, useValue: { currentDetail: operation } },
     ]);
     await application.calme();
-    const suites = lettre['suites']().map(({ key }) => key.split('.').at(-1)!);
+    const suites = lettre['suites']().map(getNom);
     await lettre['confirm']();
     await application.calme();
     return { idOpeInd, lieu: 'lettre', statut: statutOf(), suites };
   }
   const details = Object.assign(application.creer(DetailOperationComponent), { operation: () => idOpeInd });
   await application.calme();
-  const suites = details['vue']()?.suites;
+  const suites = details['vue']()?.suites.map(getNom);
   await TestBed.inject(AnnulationService).annuler(operation, '');
   await application.calme();
   return { idOpeInd, lieu: 'details', statut: statutOf(), suites };

@@ -20,6 +20,7 @@ import { traduire } from '../../demo-backend/langue.ts';
 import { type Cible } from '../../demo-backend/pilotage.ts';
 import { fondsOuverts, isDisponible, isPilote, valeurOf } from '../../demo-backend/portefeuille.ts';
 import { isRetenu } from '../../demo-backend/rachats.ts';
+import { getDeblocages } from '../../demo-backend/referentiel.ts';
 import { lireBulletin } from '../../demo-backend/reponses-bulletins.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
 import { type RetraitsAVenir } from './avenir.ts';
@@ -649,14 +650,16 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     const isParti = statut === 'ANNULE' && getSomme(partis.map(({ montant }) => montant)) !== venu;
     return (!isRepris || isParti || !!apres.ordres?.[idOpeInd]) && { annulation, operation };
   },
-  'an event that is used up by another withdrawal is told as such': ({ annulation, apres }) => {
+  'an event that another withdrawal uses, or that may be over, is told as such': ({ annulation, apres }) => {
     const { operations = [], deblocages = [] } = apres;
     const sien = deblocages.find(({ idOpeInd }) => idOpeInd === annulation?.idOpeInd);
     if (!annulation?.suites || !sien) return false;
     const isPris = deblocages
       .filter((un) => un.idEnt === sien.idEnt && un.idSousMotif === sien.idSousMotif && un.date === sien.date)
       .some(({ idOpeInd }) => operations.some((une) => une.idOpeInd === idOpeInd && une.statut !== 'ANNULE'));
-    return isPris !== annulation.suites.includes('evenement_pris') && annulation;
+    const hasFin = getDeblocages().some((un) => un.idSousMotif === sien.idSousMotif && un.dateMinimaleMotif);
+    const dits = ['evenement_pris', 'evenement_avant'].map((suite) => annulation.suites!.includes(suite));
+    return !isDeepStrictEqual(dits, [isPris, hasFin && !isPris]) && annulation;
   },
   'who takes an order back reads that regular withdrawals may have ended by it, or that others go on': ({
     annulation,

@@ -7,7 +7,7 @@ import { DECLARATION_US, isDeclarationUsDemandee } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
 import { type ChoixPrime, getPrime } from '@app/core/operation/lettres';
 import { getParametresPlans } from '@app/core/operation/sans-choix';
-import { getTextesSuites, isPrimeAReplacer } from '@app/core/operation/suite-annulation';
+import { direSuite, isPrimeAReplacer } from '@app/core/operation/suite-annulation';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { getRepartition, getReste, getSomme } from '@app/core/utils/money';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';
@@ -203,9 +203,10 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
         merge(...primes.map((autre) => this.abondement.isPlusPossible(autre))).pipe(first(Boolean, false)),
         this.abondement.isChiffre() ? this.suites.isVersementLaisse(prime) : of(false),
       ]).pipe(
-        map(([isPrime, isVersement]) =>
-          getTextesSuites([...(isPrime ? ['prime_lettre'] : []), ...(isVersement ? ['versement_lettre'] : [])]),
-        ),
+        map(([isPrime, isVersement]) => [
+          ...(isPrime ? [direSuite('prime_lettre')] : []),
+          ...(isVersement ? [direSuite('versement_lettre')] : []),
+        ]),
       );
     },
   });

@@ -3,6 +3,7 @@ import { type Entreprise } from '@app/core/entreprise';
 import { type BaseJuridique, isAchatLogement } from '@app/core/juridique';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { ChampDateDirective } from '@app/shared/champs/champ-date.directive';
+import { JourLuComponent } from '@app/shared/champs/jour-lu.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
@@ -33,7 +34,7 @@ const ICONES: Record<string, string> = {
 /** An event that frees money: opened, it asks what exactly happened, and when. */
 @Component({
   selector: 'app-cas-rachat',
-  imports: [ChampDateDirective, EnMouvementComponent, FormatPipe, NomCasPipe, TradComponent],
+  imports: [ChampDateDirective, EnMouvementComponent, FormatPipe, JourLuComponent, NomCasPipe, TradComponent],
   template: `
     <button type="button" class="evenement ouvrir" [attr.aria-expanded]="ouvert()" (click)="basculer.emit(!ouvert())">
       @if (icone(); as icone) {
@@ -102,7 +103,7 @@ const ICONES: Record<string, string> = {
           <span [id]="'note-' + code()">
             @if (erreur(); as erreur) {
               <span class="petit erreur" role="alert"
-                ><trad
+                ><app-jour-lu [jour]="date()" /><trad
                   [key]="'rachat#ui.page.rachat.accueil.' + erreur"
                   [interpolation]="{ date: minimum() | format: 'date', fin: fin() | format: 'date' }"
               /></span>

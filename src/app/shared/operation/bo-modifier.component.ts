@@ -5,10 +5,8 @@ import { NewDispositifRequest } from '@app/core/dispositifs';
 import { ToastService } from '@app/core/app/toast.service';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { type Texte } from '@app/core/flux';
-import { IndividuState } from '@app/core/individu';
 import { DROITS_EFFACER, getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/lettres';
 import { attendReponse, getGenre, type Operation, OperationService } from '@app/core/operation';
-import { getSuites, getTextesSuites } from '@app/core/operation/suite-annulation';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
@@ -107,10 +105,7 @@ export class BoModifierComponent {
   /** Loads what depends on it, and the default choice. The form can be opened without them. */
   protected load(detail: Operation) {
     if (!this.isPrime()) {
-      this.autres.load(detail).subscribe((autres) => {
-        const individu = this.store.selectSnapshot(IndividuState.individu);
-        this.suites.set(getTextesSuites(getSuites(detail, autres, individu) ?? []));
-      });
+      this.autres.load(detail).subscribe((autres) => this.suites.set(this.autres.getSuites(detail, autres)));
       return;
     }
     const concomitantes = this.operationService.getOperationsConcomitantes(detail.idOpeInd);

@@ -38,12 +38,7 @@ const LINKS = [
   ],
   providers: [ActionsProvider],
   template: `
-    <header
-      class="barre c-header"
-      [class.nav-fix]="navfix()"
-      [class.sc-down]="hidden()"
-      (focusout)="isQuitte($event) && isMenuOpen.set(false)"
-    >
+    <header class="barre c-header" [class.nav-fix]="navfix()" [class.sc-down]="hidden()" (focusout)="quitter($event)">
       <a class="accueil" routerLink="/dashboard" [attr.aria-label]="'ui.page.pagetitle.dash' | translate">
         @if (config(); as config) {
           <app-logo [tcc]="config.tcc" [labelTc]="config.labelTc" [isRenteOuverte]="!!actions.activationRente()" />
@@ -211,7 +206,6 @@ export class NavbarComponent {
     ...(this.hasReponses() ? ['customerService'] : []),
   ]);
   protected readonly links = LINKS;
-  protected readonly isQuitte = isQuitte;
   protected readonly actions = inject(ActionsProvider);
 
   /** The button of the operations stands in the header where there is room, else at the foot of the screen. */
@@ -243,6 +237,10 @@ export class NavbarComponent {
     if (!this.isMenuOpen()) return;
     this.isMenuOpen.set(false);
     donnerFocus(this.bouton()?.nativeElement);
+  }
+
+  protected quitter(event: FocusEvent) {
+    if (isQuitte(event)) this.isMenuOpen.set(false);
   }
 
   protected setFixednav() {
