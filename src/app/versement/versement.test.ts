@@ -344,6 +344,12 @@ test.each([
   expect(repartirSelonMinimum(total, supports)).toEqual(attendu);
 });
 
+test('as what is held: the share of a closed fund goes to the others, where it is not to stay', () => {
+  const [a, b, ferme] = [support('1', 'A', 300), support('1', 'B', 100), support('1', 'C', 400)];
+  expect(repartirSelonMinimum(100, [a, b], [ferme], [])).toEqual({ '1-A': 75, '1-B': 25 });
+  expect(repartirSelonMinimum(100, [a, b], [ferme])).toEqual({ '1-A': 37.5, '1-B': 12.5 });
+});
+
 test('whatever is typed and shared out, what is sent adds up, before fees and after', () => {
   tirages(2000, (tirer) => {
     const cents = (max: number) => (1 + tirer(max * 100)) / 100;
