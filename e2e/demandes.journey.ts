@@ -920,7 +920,7 @@ test('an advisor sends savings into the contract that was chosen, once', async (
   await page.getByRole('radio', { name: /Deuxième SA/ }).check();
   await expectReadable(page);
   await button(page, 'Continuer').click();
-  await expect(page.getByText(/ira sur le contrat .* de Deuxième SA/)).toBeVisible();
+  await expect(page.getByText(/ira sur votre contrat Deuxième SA \(/)).toBeVisible();
   await expect(page.getByRole('link', { name: 'Ouvrir le formulaire' })).toHaveAttribute('href', /entrant_pdf/);
   await page.locator('input[type=file]').first().setInputFiles(pdf('formulaire.pdf'));
   await demo.fault({ path: '/transfert$', method: 'POST', cut: 'after', once: true });
@@ -955,12 +955,14 @@ it('no savings go to a contract that becomes an annuity; one that is released ea
     await page.getByRole('radio', { name: /Dans votre contrat de retraite/ }).check();
   };
   await versContrat({ demandes: [{ id: 'R-2', statut: 'INIT', idContrat, activites: [{ rachat }] }] });
-  await expect(page.getByText(`ira sur le contrat ${contrat.numeroContratPER}`)).toBeVisible();
+  await expect(
+    page.getByText(`ira sur votre contrat ${contrat.nomEntreprise} (${contrat.numeroContratPER})`),
+  ).toBeVisible();
   await expect(button(page, 'Continuer')).toBeEnabled();
 
   await versContrat({ demandes: [rente] });
   await expect(page.getByText('Vous avez déjà demandé une rente pour ce contrat')).toBeVisible();
-  await expect(page.getByText('ira sur le contrat')).toHaveCount(0);
+  await expect(page.getByText('ira sur votre contrat')).toHaveCount(0);
   await expect(page.getByText("il ne reçoit plus d'épargne")).toBeVisible();
   await expect(button(page, 'Continuer')).toBeDisabled();
   await page.getByRole('radio', { name: /Dans vos plans/ }).check();
@@ -1251,7 +1253,7 @@ test('savings go into the plans or into the contract: each page says where, and 
     /Référence DS-3045.*En cours/s,
   );
   await page.getByRole('radio', { name: /Dans votre contrat de retraite/ }).check();
-  await expect(page.getByText('ira sur le contrat CR-7006')).toBeVisible();
+  await expect(page.getByText('ira sur votre contrat Ateliers du Lac (CR-7006)')).toBeVisible();
   await page.getByRole('radio', { name: /Dans vos plans/ }).check();
   await expect(button(page, 'Continuer')).toBeDisabled();
   await page.getByRole('radio', { name: /PER individuel/ }).check();

@@ -997,12 +997,12 @@ it('other accounts are promised only where the employer offers to show them', as
 it('a subscription is stopped, a second account is unlinked', async ({ page, demo }) => {
   await open(page, 'consentements');
   const abonnement = page.getByRole('switch', { name: "Abonnement à l'analyse" });
-  await expect(page.getByText('puis renouvelé chaque année')).toBeVisible();
+  await expect(page.getByText(/, puis 29,00\s€ par an/)).toBeVisible();
   await abonnement.click();
   await demo.fault({ path: '/abonnements$', status: 500 });
   await button(page, "Arrêter l'abonnement").click();
   await expect(abonnement).not.toBeChecked();
-  await expect(page.getByText('puis renouvelé chaque année')).toHaveCount(0);
+  await expect(page.getByText(/, puis 29,00\s€ par an/)).toHaveCount(0);
   await expect(page.getByRole('alert')).toHaveCount(0);
   await demo.repair();
   await expect(abonnement).toBeDisabled();

@@ -1678,6 +1678,8 @@ it('a contract that no event frees online says so, and whom to call', async ({ p
   await demo.putSaver(BERNARD, { plans: [plan, { ...plan, ...art82 } as Plan] });
   await logInTo(page, '/rachat', BERNARD);
   await expect(page.getByRole('button', { name: /Un événement de la vie/ })).toHaveCount(1);
+  // By ear, its button is not that of another contract.
+  await expect(page.getByRole('button', { name: /la vie\s: Votre contrat Fonderie Morel \(CR-7001\)/ })).toBeVisible();
   await expect
     .poll(() => read(page))
     .toMatch(/\(A-82\) sont bloqués\. Aucun événement ne débloque ce contrat en ligne/);

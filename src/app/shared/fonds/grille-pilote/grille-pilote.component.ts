@@ -263,7 +263,7 @@ export class GrillePiloteComponent {
   private getEchec(issues: readonly (Issue<unknown> | undefined)[], restants: readonly Plan[], choix: Choix): Texte {
     if (issues.some((issue) => issue?.etat === 'inconnu')) return { key: 'ui.component.envoi.sans_reponse' };
     if (!this.dispositifs().some((plan) => isPilote(plan, choix))) return { key: 'ui.component.part_pilotee.refuse' };
-    const noms = restants.map(({ libelleDispositif }) => libelleDispositif);
+    const noms = restants.map(({ nomExact }) => nomExact);
     return {
       key: 'ui.component.part_pilotee.refuse_partie',
       interpolation: { plans: this.format.transform(noms, 'noms') },
