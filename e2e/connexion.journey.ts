@@ -76,6 +76,8 @@ it('what only savers can open on a page for everybody opens there after the logi
 
 for (const { fault, says } of [
   { fault: { status: 500 }, says: 'Le service ne répond pas' },
+  // An office's filter, not the back end: no try was wrong.
+  { fault: { status: 403, body: '<!doctype html><h1>Accès refusé</h1>' }, says: 'Le service ne répond pas' },
   { fault: { cut: 'before' as const }, says: 'La connexion internet est coupée' },
 ]) {
   it(`the login says what happened and can be used again: ${JSON.stringify(fault)}`, async ({ page, demo }) => {

@@ -866,7 +866,7 @@ it('a contract that debits no account has no permission to show', async ({ page,
 
 it('who holds contracts alone has no other debited account, unless it can still be debited', async ({ page, demo }) => {
   const preleve = page.getByRole('button', { name: /Changer de compte.*prélevé/ });
-  const lesDeux = page.getByLabel('À recevoir mon argent et à mes versements');
+  const lesDeux = page.getByLabel('À recevoir mon argent et aux prélèvements');
   const reste = page.getByText('Vos versements sont toujours prélevés');
   const compte = { codeBic: 'AGRIFRPP', statut: 'Actif' };
   const virement = { ...compte, id: '1', flux: 'VIR' as const, iban: 'FR7630006000011234567890189' };
@@ -997,12 +997,12 @@ it('other accounts are promised only where the employer offers to show them', as
 it('a subscription is stopped, a second account is unlinked', async ({ page, demo }) => {
   await open(page, 'consentements');
   const abonnement = page.getByRole('switch', { name: "Abonnement à l'analyse" });
-  await expect(page.getByText('puis renouvelé chaque année')).toBeVisible();
+  await expect(page.getByText(/, puis 29,00\s€ par an/)).toBeVisible();
   await abonnement.click();
   await demo.fault({ path: '/abonnements$', status: 500 });
   await button(page, "Arrêter l'abonnement").click();
   await expect(abonnement).not.toBeChecked();
-  await expect(page.getByText('puis renouvelé chaque année')).toHaveCount(0);
+  await expect(page.getByText(/, puis 29,00\s€ par an/)).toHaveCount(0);
   await expect(page.getByRole('alert')).toHaveCount(0);
   await demo.repair();
   await expect(abonnement).toBeDisabled();

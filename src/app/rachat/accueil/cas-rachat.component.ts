@@ -31,7 +31,7 @@ const ICONES: Record<string, string> = {
   TROISIEME_ENFANT: 'family_grey.svg',
 };
 
-/** An event that frees money: opened, it asks what exactly happened, and when. */
+/** An event that frees money: opened, it asks what exactly happened, and when. Its content says whose, by ear. */
 @Component({
   selector: 'app-cas-rachat',
   imports: [ChampDateDirective, EnMouvementComponent, FormatPipe, JourLuComponent, NomCasPipe, TradComponent],
@@ -42,6 +42,7 @@ const ICONES: Record<string, string> = {
       }
       <span>
         <strong><trad [key]="code() === 'AUTRES' ? autre() : motifs + code()" [fallback]="autre()" /></strong>
+        <ng-content />
         @if (cas().length === 1 || !ouvert()) {
           <br />
           <span class="doux petit">
