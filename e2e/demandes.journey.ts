@@ -1,10 +1,12 @@
 import { type Page } from '@playwright/test';
 import { jour, jourDansMois } from '../demo-backend/jours.ts';
 import type { Plan } from '../demo-backend/portefeuille.ts';
+import { SAVERS } from '../demo-backend/savers/index.ts';
 import { pee, perCol } from '../demo-backend/savers/plans.ts';
 import { DEBLOCAGES, piecesAttendues } from '../demo-backend/referentiel.ts';
 import { echeance } from '../demo-backend/savers/leo.ts';
 import type { DemandeTenue, Saver } from '../demo-backend/savers/saver.ts';
+import { enregistrerVersementPer } from '../demo-backend/versements-per.ts';
 import type { BaseJuridique, Pack } from '../src/app/core/juridique/juridique.model.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { copyTab } from './losses.ts';
@@ -875,6 +877,27 @@ test('a contract that pays an annuity says so, keeps its papers and takes no ord
   await page.reload();
   await expect(page.getByRole('link', { name: /PER collectif/ })).toBeVisible();
   await expect(carte).toHaveCount(0);
+});
+
+it('who asks for an annuity reads which regular payment stops before it has begun', async ({ page, demo }) => {
+  const saver = structuredClone(SAVERS[BERNARD]);
+  const plan = saver.plans.find(({ idContratPER }) => idContratPER)!;
+  await logInTo(page, '/demande-rente', BERNARD);
+  for (let i = 0; i < 3; i++) await goOn(page);
+  await page.getByLabel('À quel rythme').selectOption('M');
+  for (let i = 0; i < 2; i++) await goOn(page);
+  const general = page.getByText('Si vous versez régulièrement dans ce contrat');
+  await expect(general).toBeVisible();
+  const { dateProchainInvestissement: debit = '' } = enregistrerVersementPer(saver, plan, {
+    ...{ montantVersement: 120, codeTypeVersement: 'VVP', typeReglement: 'PRELEV' },
+    echeancier: { codePeriodicite: 'Mensuelle', jourPrelevement: 5 },
+  });
+  await demo.putSaver(BERNARD, saver);
+  await page.reload();
+  await expect
+    .poll(() => read(page))
+    .toContain(`régulier de 120,00 €, prévu le ${enLettres(debit.slice(0, 10))}, s'arrêtera une fois la rente`);
+  await expect(general).toHaveCount(0);
 });
 
 test('no annuity is asked for while the contract holds nothing', async ({ page, demo }) => {

@@ -51,6 +51,23 @@ test('a payment, and back home', async ({ page, demo }) => {
   await expect(menu).toBeVisible();
 });
 
+test('what is open over the page closes with a tap beside it, also where taps move no focus', async ({ page }) => {
+  // As on an iPhone.
+  await page.addInitScript(() => addEventListener('mousedown', (event) => event.preventDefault()));
+  await logIn(page);
+  for (const [nom, haut] of [
+    ['Menu', 0],
+    ['Agir', 500],
+  ] as const) {
+    await page.evaluate((y) => scrollTo(0, y), haut);
+    const bouton = page.getByRole('button', { name: nom });
+    await bouton.tap();
+    await expect(bouton).toHaveAttribute('aria-expanded', 'true');
+    await page.touchscreen.tap(5, 480);
+    await expect(bouton).toHaveAttribute('aria-expanded', 'false');
+  }
+});
+
 test('the words of an agreement, at the end of the screen, stay there when they are tapped', async ({ page }) => {
   await logInTo(page, '/profil/consentements');
   const mots = page.getByText('Utiliser mes données pour estimer');

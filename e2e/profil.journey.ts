@@ -866,7 +866,7 @@ it('a contract that debits no account has no permission to show', async ({ page,
 
 it('who holds contracts alone has no other debited account, unless it can still be debited', async ({ page, demo }) => {
   const preleve = page.getByRole('button', { name: /Changer de compte.*prélevé/ });
-  const lesDeux = page.getByLabel('À recevoir mon argent et à mes versements');
+  const lesDeux = page.getByLabel('À recevoir mon argent et aux prélèvements');
   const reste = page.getByText('Vos versements sont toujours prélevés');
   const compte = { codeBic: 'AGRIFRPP', statut: 'Actif' };
   const virement = { ...compte, id: '1', flux: 'VIR' as const, iban: 'FR7630006000011234567890189' };

@@ -83,7 +83,7 @@ export interface Annulation {
   suites?: readonly string[];
   /** What the saver had paid by card or cheque by then. */
   venu?: number;
-  /** Regular withdrawals that have ended meanwhile, though their money is there again. */
+  /** Regular withdrawals that had ended meanwhile, or were to, though their money is there again. */
   finis?: readonly string[];
 }
 
@@ -337,10 +337,10 @@ const getRetirable = (saver: Saver, { idEnt, natureFiscale }: RachatProgramme) =
       .flatMap(({ fonds }) => fonds.map(({ mtBrutDispo }) => mtBrutDispo)),
   );
 
-/** Regular withdrawals that have ended, and whose money a cancellation has brought back. */
+/** Regular withdrawals that have ended, or found nothing any more, and whose money a cancellation has brought back. */
 const getFinis = (reguliers: readonly RachatProgramme[], avant: Saver, apres: Saver) =>
   reguliers
-    .filter(({ id }) => !apres.rachatsProgrammes?.some((un) => un.id === id))
+    .filter((un) => !apres.rachatsProgrammes?.some(({ id }) => un.id === id) || getRetirable(avant, un) <= PETIT_RESTE)
     .filter((un) => un.montantRestant > un.montant || !un.nombreOccurrencesDemande)
     .filter((un) => getRetirable(apres, un) > getRetirable(avant, un) + PETIT_RESTE)
     .map(({ id }) => id);

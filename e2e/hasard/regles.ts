@@ -305,7 +305,8 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     // "The last one" may be the only one, and some cents are no payment.
     const isVrai = (dits.includes('dernier') && isSeul) || avec.dernier <= CENTS;
     const isMoins = perdus.some((fois) => fois > 0);
-    const isSelon = dits.some((dit) => /(versement|transfert)(_partie)?$/.test(dit));
+    // Those that wait for a fund to open find what falls due meanwhile.
+    const isSelon = dits.some((dit) => /(versement|transfert|ferme)(_partie)?$/.test(dit));
     return (
       (isMoins ? !isDit && !compte?.isPartage && !isPeu : isDit && !isVrai && !isSelon) && {
         sans,
@@ -336,6 +337,19 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       return false;
     const fois = avec.fois[apres.rachatsProgrammes![0].id];
     return (fois !== compte.echeances || Math.abs(avec.total - sans.total - compte.total) > CENTS) && { compte, avec };
+  },
+  'a new regular withdrawal says which of those before it go on no more': (ordre) => {
+    const { isRegulier, premiere = '', arret, avant, retraits } = ordre;
+    if (!isRegulier || !retraits) return false;
+    // Once the new one has begun.
+    const [sans, avec] = retraits.map(
+      ({ fois, fins }) =>
+        (avant.rachatsProgrammes ?? []).filter(
+          ({ id, nombreRachatsGeneres: n = 0 }) => fois[id] > n && !(fins[id] < premiere.slice(0, 7)),
+        ).length,
+    );
+    const vrai = avec ? 'partie' : sans > 1 ? 'tous' : 'seul';
+    return arret !== (avec < sans ? vrai : undefined) && { arret, sans, avec, retraits };
   },
   'regular withdrawals that an order is said to stop pay nothing more': ({ signe, apres, retraits }) =>
     retraits &&

@@ -10,6 +10,7 @@ import {
   type SupportContrat,
 } from '@app/core/arbitrage-per';
 import { DemandesRequest } from '@app/core/demandes';
+import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/documents.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { Chemin, type Texte, type Trace } from '@app/core/flux';
 import { EntrepriseService } from '@app/core/entreprise';
@@ -52,6 +53,7 @@ export class ArbitragePerProvider {
   private readonly arbitrables = inject(ContratsArbitrablesService);
   private readonly entreprises = inject(EntrepriseService);
   private readonly operations = inject(OperationPerService);
+  private readonly documents = inject(DocumentsService);
   private readonly format = inject(FormatPipe);
   private readonly profils = inject(ProfilRisquePipe);
   private readonly translate = inject(TranslatePipe);
@@ -297,6 +299,15 @@ export class ArbitragePerProvider {
 
   // The order
 
+  /** The documents that say what it costs. Absent where they could not be loaded. */
+  readonly notices = signal<readonly DocumentEntreprise[] | undefined>(undefined);
+  loadNotices(): Observable<unknown> {
+    const { idEntreprise, idContrat } = this.contrat()!;
+    return optionnel(
+      this.documents.getDocumentsContractuels(idEntreprise, { type: '', idContrat, metier: 'ERE' }),
+    ).pipe(tap((documents) => this.notices.set(documents?.filter(({ type }) => type === 'NOTICE'))));
+  }
+
   /** From what is held and offered now. */
   prevoir(): Observable<PrevisionPer> {
     const { contrat, compartiment } = this.depart()!;
@@ -317,6 +328,7 @@ export class ArbitragePerProvider {
       placements,
       plans: this.store.dispatch(new NewDispositifRequest(true)),
       offerts: this.offerts() ? of(undefined) : this.loadFonds(),
+      notices: this.loadNotices(),
     }).pipe(
       map((recus) =>
         getPrevisionPer(reponses, {

@@ -52,9 +52,7 @@ import { AppProvider } from '@app/core/app/app.provider';
         }
       </main>
       <footer class="pied">
-        <a class="bouton bouton--clair" [appRetour]="provider.parcours.chemin.origine()"
-          ><trad key="ui.button.precedent"
-        /></a>
+        <a class="bouton bouton--clair" [appRetour]="provider.parcours.retour()"><trad key="ui.button.precedent" /></a>
         <a class="bouton bouton--fort" [routerLink]="lettre.adresse()" [queryParams]="{ letterIsRead: true }">
           <trad [key]="textes.suite" fallback="ui.button.continuer" />
         </a></footer></ng-template

@@ -1,10 +1,12 @@
 import { computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
+import { getPageAvant } from '@app/core/app/pages-avant';
 import { CONDUIT } from '@app/core/envoi';
 import { Chemin, type Question, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
 import { attendReponse, type Operation, OperationService } from '@app/core/operation';
+import { hasLettre, isPageBulletin } from '@app/core/operation/lettres';
 import { getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, NEVER, type Observable, switchMap, tap } from 'rxjs';
@@ -46,6 +48,13 @@ export class ParcoursLettre {
     () => this.lettre.accueil(),
     () => this.getAFaire(),
   );
+
+  /** From the home to the employer's words; from there past the pages of all letters, since one may lead to the next. */
+  readonly retour = computed(() => {
+    const mot = this.lettre.adresse('lettre');
+    const operation = this.lettre.operation();
+    return operation && hasLettre(operation) && !this.chemin.isOuverte(mot) ? mot : getPageAvant(isPageBulletin);
+  });
 
   load(): Observable<unknown> {
     return forkJoin([this.lettre.load(), this.reponse.load()]).pipe(

@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { apresPression } from '@app/core/app/en-place';
 import { isEmail } from '@app/core/individu/coordonnee';
 import { TradComponent } from '@app/shared/texte';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -30,6 +31,10 @@ export class ForgetLoginDialogComponent {
   protected show(step: Step, name: string, chapter1: string) {
     this.app.setTc_vars({ name, chapter1, level2: 3 });
     this.step.set(step);
+  }
+
+  protected quitter() {
+    apresPression(() => this.isLeft.set(true));
   }
 
   /** The notice is the same whether or not somebody has this address. */

@@ -8,10 +8,6 @@ const REPERES = 'h1, h2, h3, a[href], button:enabled:not([data-defait])';
 /** Where the saver was last, also when the browser has taken the focus away from there. */
 export const getDernierFocus = () => dernier;
 
-/** The focus has gone on to another place of the page: what is open here would cover it. */
-export const isQuitte = ({ currentTarget, relatedTarget }: FocusEvent) =>
-  relatedTarget instanceof Node && !(currentTarget as Node).contains(relatedTarget);
-
 /** The page moves only for who uses the keyboard, and does not see where he is: the next tap meets what is seen. */
 export function donnerFocus(element?: HTMLElement | null) {
   element?.focus({ preventScroll: true });

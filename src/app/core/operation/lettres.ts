@@ -117,3 +117,6 @@ export function getPageBulletin(operation: Pick<Operation, 'type' | 'casDeGestio
   const { lettre } = getGenre(operation);
   return lettre && ['/', PAGES[lettre], operation.idOpeInd];
 }
+
+/** Whether an address is that of any letter's pages. */
+export const isPageBulletin = (adresse: string) => Object.values(PAGES).includes(adresse.split('/')[1]);

@@ -13,8 +13,8 @@ afterEach(() => void vi.useRealTimers());
 
 const format = { transform: String };
 /** The names of their texts, with their values. */
-const lireSuites = (operation: Operation, autres: Autres, epargnant?: Partial<Individu>) =>
-  getSuites(operation, autres, format, epargnant).map(({ key, interpolation = {} }) =>
+const lireSuites = (operation: Operation, autres: Autres, epargnant?: Partial<Individu>, isChange?: boolean) =>
+  getSuites(operation, autres, format, epargnant, isChange).map(({ key, interpolation = {} }) =>
     [key.split('.').at(-1), ...Object.values(interpolation)].join(' '),
   );
 
@@ -85,16 +85,24 @@ test('who cancels a withdrawal while nothing else could be read is told what may
 });
 
 test.each([
-  ['another plan', '2026-03-16', '2', ['avant', 'reguliers_finis']],
-  ['another plan, and no regular one has followed', '2026-03-17', '2', ['avant']],
-  ['other funds of its plan', '2026-03-16', '1', ['avant']],
-])('who cancels a switch to %s', (_, dateDeLaDemande, idDispositif, suites) => {
+  ['another plan', '2026-03-16', '2', [], ['avant', 'reguliers_finis']],
+  ['another plan, and no regular withdrawal has followed', '2026-03-17', '2', [], ['avant']],
+  [
+    'another plan, beside regular withdrawals',
+    '2026-03-17',
+    '2',
+    [{ idEnt: '501' }],
+    ['avant', 'reguliers_continuent'],
+  ],
+  ['other funds of its plan', '2026-03-16', '1', [], ['avant']],
+  ['other funds, beside regular withdrawals', '2026-03-16', '1', [{ idEnt: '501' }], ['avant', 'reguliers_continuent']],
+])('who cancels a switch to %s', (_, dateDeLaDemande, idDispositif, programmes, suites) => {
   const instructions = [
     uneInstruction({ idDispositif: '1', indicateurArbitrage: 'Source' }),
     uneInstruction({ idDispositif, indicateurArbitrage: 'Cible' }),
   ];
   const arbitrage = uneOperation({ type: 'ARB', dateDeLaDemande, instructions });
-  expect(lireSuites(arbitrage, {}, { flagRetraiteJustifiee: true })).toEqual(suites);
+  expect(lireSuites(arbitrage, { programmes }, { flagRetraiteJustifiee: true })).toEqual(suites);
 });
 
 const ECHEANCE: Partial<Operation> = {
@@ -112,7 +120,7 @@ test.each<[string, Partial<Operation>, string[], string[]]>([
   const programmes = employeurs.map((idEnt) => ({ idEnt }));
   const lire = (connus: Autres) =>
     lireSuites(uneOperation({ ...ECHEANCE, ...changes }), connus, { flagRetraiteJustifiee: true });
-  expect([lire({ programmes }), lire({})]).toEqual([suites, []]);
+  expect([lire({ programmes }), lire({})]).toEqual([suites, changes.instructions ? [] : ['reguliers_peut_etre']]);
 });
 
 const PLAN = {
@@ -240,6 +248,17 @@ test.each<[string, Partial<Operation>, string[]]>([
   const prime = uneOperation({ ...PRIME, montantBrutAbondement: 500 });
   const versements = { ...ABONDE, versements: [prime, uneOperation(autre)] };
   expect(lireSuites(prime, { versements })).toEqual(suites);
+});
+
+test('who changes the answer to a bonus is told to choose before a payment is placed that may gain by it', () => {
+  const prime = uneOperation({ ...PRIME, montantBrutAbondement: 500 });
+  const lire = (...autres: Partial<Operation>[]) =>
+    lireSuites(prime, { versements: { ...ABONDE, versements: autres.map(uneOperation) } }, {}, true);
+  expect([lire(SUIVANT), lire(AUTRE), lireSuites(prime, {}, {}, true)]).toEqual([
+    ['choisir_avant'],
+    [],
+    ['choisir_avant_peut_etre'],
+  ]);
 });
 
 test('once a bonus is paid out, a payment is named that could earn what is left of the top-up', () => {

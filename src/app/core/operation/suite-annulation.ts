@@ -85,17 +85,20 @@ export const direSuite = (nom: string, interpolation?: Texte['interpolation']): 
   interpolation,
 });
 
-/** What an order leaves to others once it is changed, cancelled or erased. */
+/** What an order leaves to others once it is changed, cancelled or erased. `isChange`: a letter gets its next answer at once. */
 export function getSuites(
   operation: Operation,
   autres: Autres,
   format: Formater,
   epargnant?: Partial<Individu>,
+  isChange = false,
 ): Texte[] {
   const { ordre, lettre } = getGenre(operation);
-  if (lettre === 'echeance') return autres.programmes ? getSuitesEcheance(operation, autres.programmes, epargnant) : [];
-  if (ordre === 'arbitrage') return getSuitesArbitrage(operation, epargnant);
-  if (ordre === 'versement' || lettre === 'prime') return getSuitesVersement(operation, autres.versements);
+  // Savings that fall due, and were to be paid out, locked again or moved, are there until their letter's next answer.
+  if (lettre === 'echeance')
+    return getRetenues(operation).length ? getSuitesReguliers(operation, autres.programmes, epargnant) : [];
+  if (ordre === 'arbitrage') return getSuitesArbitrage(operation, autres.programmes, epargnant);
+  if (ordre === 'versement' || lettre === 'prime') return getSuitesVersement(operation, autres.versements, isChange);
   return ordre === 'retrait' ? getSuitesRetrait(operation, autres, format, epargnant) : [];
 }
 
@@ -118,40 +121,40 @@ function getSuitesRetrait(
   return [
     ...(suites.length ? suites : [direSuite('avant')]),
     ...(isPris ? [] : ancien),
-    ...(hasReguliers
-      ? // With an event it is none of them.
-        [direSuite(retrait.codeMotifDeblocage ? 'reguliers_continuent' : 'retraits_reguliers')]
-      : isFinPossible(retrait, epargnant)
-        ? [direSuite('reguliers_finis')]
-        : []),
+    // It may be one of them, but not with an event.
+    ...(hasReguliers && !retrait.codeMotifDeblocage
+      ? [direSuite('retraits_reguliers')]
+      : getSuitesReguliers(retrait, programmes, epargnant)),
     // Creditors were to get some of it: they may get it of the next one.
     ...((hasAutres || hasReguliers) && getDettesPayees(retrait) ? [direSuite('dettes')] : []),
   ];
 }
 
-/** Savings that fall due, and were to be paid out, locked again or moved: until their letter's next answer they are there. */
-function getSuitesEcheance(
-  echeance: Operation,
-  programmes: readonly Pick<RachatProgramme, 'idEnt'>[],
+/** Money that an order took from regular withdrawals is there again. */
+function getSuitesReguliers(
+  ordre: Operation,
+  programmes?: readonly Pick<RachatProgramme, 'idEnt'>[],
   epargnant?: Partial<Individu>,
 ): Texte[] {
-  if (!getRetenues(echeance).length) return [];
-  if (getReguliers(echeance, programmes).length) return [direSuite('reguliers_continuent')];
-  return isFinPossible(echeance, epargnant) ? [direSuite('reguliers_finis')] : [];
+  if (!programmes) return [direSuite('reguliers_peut_etre')];
+  if (getReguliers(ordre, programmes).length) return [direSuite('reguliers_continuent')];
+  return isFinPossible(ordre, epargnant) ? [direSuite('reguliers_finis')] : [];
 }
 
-/** The same of a switch: money that leaves its plan may have ended regular withdrawals, too. */
-function getSuitesArbitrage(arbitrage: Operation, epargnant?: Partial<Individu>): Texte[] {
+/** A switch puts off the next one, or ends them where it goes to another plan. */
+function getSuitesArbitrage(
+  arbitrage: Operation,
+  programmes?: readonly Pick<RachatProgramme, 'idEnt'>[],
+  epargnant?: Partial<Individu>,
+): Texte[] {
   const [quittes, vises] = ['Source', 'Cible'].map((sens) =>
     (arbitrage.instructions ?? [])
       .filter(({ indicateurArbitrage }) => indicateurArbitrage === sens)
       .map(({ idDispositif }) => idDispositif),
   );
   const isAilleurs = vises.some((id) => !quittes.includes(id));
-  return [
-    direSuite('avant'),
-    ...(isAilleurs && isFinPossible(arbitrage, epargnant) ? [direSuite('reguliers_finis')] : []),
-  ];
+  const isTouche = isAilleurs || getReguliers(arbitrage, programmes ?? []).length > 0;
+  return [direSuite('avant'), ...(isTouche ? getSuitesReguliers(arbitrage, programmes, epargnant) : [])];
 }
 
 const isPrime = (operation: Operation) => getGenre(operation).lettre === 'prime';
@@ -229,13 +232,14 @@ const hasVersementARefaire = (annule: Operation, autres: AutresVersements, libre
 
 /**
  * What the cancellation of a payment leaves besides the money, or that of a bonus: a top-up that a bonus or another payment can
- * earn now, unless it was last year's. `autres`: absent where nobody knows.
+ * earn now, unless it was last year's. `autres`: absent where nobody knows. Of a bonus that changes (`isChange`) the next
+ * answer decides that, and its confirmation tells it: by then a payment may be placed.
  */
-function getSuitesVersement(annule: Operation, autres?: AutresVersements): Texte[] {
+function getSuitesVersement(annule: Operation, autres: AutresVersements | undefined, isChange: boolean): Texte[] {
   if (!isAbonde(annule)) return getAjout(annule) ? [direSuite('ajout_perdu')] : [];
   const isPerdu = !isPrime(annule) && !isRefaitATemps(annule, getJourAjout(annule).slice(0, 4));
   const perdu = isPerdu ? [direSuite('ajout_perdu_annee')] : [];
-  if (!autres) return [...perdu, direSuite('ajout_peut_etre')];
+  if (!autres) return [...perdu, direSuite(isChange ? 'choisir_avant_peut_etre' : 'ajout_peut_etre')];
   const { dateDeLaDemande: debut, idOpeInd } = annule;
   const versements = autres.versements.filter(
     (autre) =>
@@ -248,6 +252,7 @@ function getSuitesVersement(annule: Operation, autres?: AutresVersements): Texte
     (autre) => isPrimeAReplacer(autre, annule) && isPlusAbonde(autre, getAbondes(autre, autres), libre),
   );
   const hasVersement = hasVersementARefaire(annule, { ...autres, versements }, libre);
+  if (isChange) return hasVersement ? [direSuite('choisir_avant')] : [];
   const sorte = isPrime(annule) ? '_lettre' : '';
   return [
     ...perdu,

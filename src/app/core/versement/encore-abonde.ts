@@ -42,7 +42,7 @@ export const getPremierPlacement = (isRapide = true, donne: Date | string = getA
   addWorkingDaysToDate(getJourPrix(new Date(donne), isRapide), 1);
 
 /** The same for what an order places, given again today, or on another day. */
-export const getPlacement = ({ instructions = [] }: Operation, donne?: string) =>
+export const getPlacement = ({ instructions = [] }: Operation, donne?: Date | string) =>
   getPremierPlacement(
     instructions.every(({ periodVLFonds }) => isQuotidien(periodVLFonds)),
     donne,

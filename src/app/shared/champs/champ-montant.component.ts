@@ -9,6 +9,7 @@ import {
   type OnInit,
   signal,
 } from '@angular/core';
+import { apresPression } from '@app/core/app/en-place';
 import { getArrondisInf } from '@app/core/utils/money';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
@@ -182,7 +183,7 @@ export class ChampMontantComponent implements OnInit {
 
   protected quitter() {
     this.isEntree = false;
-    this.isEnCours.set(false);
+    apresPression(() => this.isEnCours.set(false));
     if (!this.isIllisible()) this.saisie.set(undefined);
   }
 

@@ -80,7 +80,7 @@ export class BoModifierComponent {
     const detail = this.detail();
     return !!detail && !attendReponse(detail);
   });
-  /** What the former answer leaves to others. The confirmation of the next one says it of a bonus. */
+  /** What the former answer leaves to others. */
   protected readonly suites = signal<readonly Texte[]>([]);
   /** A choice is never deleted where no other can be made. */
   protected readonly canModify = computed(() => !!this.page() && !this.isTropTard());
@@ -104,10 +104,9 @@ export class BoModifierComponent {
 
   /** Loads what depends on it, and the default choice. The form can be opened without them. */
   protected load(detail: Operation) {
-    if (!this.isPrime()) {
-      this.autres.load(detail).subscribe((autres) => this.suites.set(this.autres.getSuites(detail, autres)));
-      return;
-    }
+    if (this.isRepondu())
+      this.autres.load(detail).subscribe((autres) => this.suites.set(this.autres.getSuites(detail, autres, true)));
+    if (!this.isPrime()) return;
     const concomitantes = this.operationService.getOperationsConcomitantes(detail.idOpeInd);
     const plans = this.store.dispatch(new NewDispositifRequest());
     forkJoin([optionnel(concomitantes), optionnel(plans)]).subscribe(([operations]) =>

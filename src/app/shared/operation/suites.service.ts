@@ -40,8 +40,8 @@ export class SuitesService {
   private readonly format = inject(FormatPipe);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
 
-  getSuites(operation: Operation, autres: Autres): Texte[] {
-    return getSuites(operation, autres, this.format, this.individu());
+  getSuites(operation: Operation, autres: Autres, isChange = false): Texte[] {
+    return getSuites(operation, autres, this.format, this.individu(), isChange);
   }
 
   load(operation: Operation): Observable<AutresOrdres> {
@@ -56,7 +56,9 @@ export class SuitesService {
       retraits: isRetrait ? optionnel(this.loadRetraits()) : of(undefined),
       deblocages: isEvenement ? optionnel(this.loadDeblocages()) : of(undefined),
       programmes:
-        isRetrait || (isAnnulable && lettre === 'echeance') ? optionnel(this.rachats.getProgrammes()) : of(undefined),
+        isAnnulable && (['retrait', 'arbitrage'].includes(ordre ?? '') || lettre === 'echeance')
+          ? optionnel(this.rachats.getProgrammes())
+          : of(undefined),
       versements:
         isAnnulable && isAbonde(operation) ? optionnel(this.loadVersements(operation, reguliers$)) : of(undefined),
     });

@@ -5,13 +5,14 @@ import { NavigationStart, Router, RouterLink, RouterLinkActive } from '@angular/
 import { ActualitesRequest, ActualitesState } from '@app/core/aide';
 import { AlerteState, ReponsesNonLuesRequest } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
-import { donnerFocus, isQuitte } from '@app/core/app/focus';
+import { donnerFocus } from '@app/core/app/focus';
 import { ConfigState } from '@app/core/config';
 import { injectIsEcranLarge } from '@app/core/utils/ecran';
 import { Store } from '@ngxs/store';
 import { ActionsProvider } from './button-act/actions.provider';
 import { ButtonActComponent } from './button-act/button-act.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../texte';
+import { DehorsDirective } from './dehors.directive';
 import { LogoComponent } from './logo.component';
 
 /** Up to this offset the header goes with the page; from there a move up brings it back, and it stays up to the top. */
@@ -28,6 +29,7 @@ const LINKS = [
   selector: 'app-navbar',
   imports: [
     ButtonActComponent,
+    DehorsDirective,
     LexivoComponent,
     LogoComponent,
     NgTemplateOutlet,
@@ -38,7 +40,12 @@ const LINKS = [
   ],
   providers: [ActionsProvider],
   template: `
-    <header class="barre c-header" [class.nav-fix]="navfix()" [class.sc-down]="hidden()" (focusout)="quitter($event)">
+    <header
+      class="barre c-header"
+      [class.nav-fix]="navfix()"
+      [class.sc-down]="hidden()"
+      (appDehors)="isMenuOpen.set(false)"
+    >
       <a class="accueil" routerLink="/dashboard" [attr.aria-label]="'ui.page.pagetitle.dash' | translate">
         @if (config(); as config) {
           <app-logo [tcc]="config.tcc" [labelTc]="config.labelTc" [isRenteOuverte]="!!actions.activationRente()" />
@@ -237,10 +244,6 @@ export class NavbarComponent {
     if (!this.isMenuOpen()) return;
     this.isMenuOpen.set(false);
     donnerFocus(this.bouton()?.nativeElement);
-  }
-
-  protected quitter(event: FocusEvent) {
-    if (isQuitte(event)) this.isMenuOpen.set(false);
   }
 
   protected setFixednav() {

@@ -33,7 +33,7 @@ async function host() {
   vi.stubGlobal('fetch', async (url: string) => {
     const [lng, ns] = url.split('/').slice(-2);
     const bundle = bundles[`${lng}/${ns}`];
-    return { status: bundle ? 200 : 404, json: async () => ({ [lng]: { [ns]: bundle } }) };
+    return Response.json({ [lng]: { [ns]: bundle } }, { status: bundle ? 200 : 404 });
   });
   TestBed.configureTestingModule({
     providers: [

@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { apresPression } from '@app/core/app/en-place';
 import { Envois } from '@app/core/envoi';
 import { isEmail } from '@app/core/individu/coordonnee';
 import { lireVisible } from '@app/core/utils/chiffres';
@@ -46,6 +47,10 @@ export class EmailComponent {
     this.isLeft.set(false);
     this.failed.set('');
     this.saisie.set(saisie);
+  }
+
+  protected quitter() {
+    apresPression(() => this.isLeft.set(true));
   }
 
   protected async validate() {

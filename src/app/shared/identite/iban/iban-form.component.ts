@@ -15,6 +15,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
+import { apresPression } from '@app/core/app/en-place';
 import { getEchec } from '@app/core/envoi';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
 import {
@@ -129,13 +130,19 @@ export class IbanFormComponent implements OnInit {
     this.grouper();
   }
 
+  protected readonly isIbanQuitte = signal(false);
   /** By its check digits once the saver has left the field, or as the back end sees it. */
   protected isIbanFaux() {
     const { iban } = this.form.controls;
-    return (iban.touched && !!iban.value && iban.invalid) || this.isRefuse();
+    return (this.isIbanQuitte() && !!iban.value && iban.invalid) || this.isRefuse();
   }
 
-  protected grouper() {
+  protected quitterIban() {
+    this.grouper();
+    apresPression(() => this.isIbanQuitte.set(true));
+  }
+
+  private grouper() {
     const { iban } = this.form.controls;
     iban.setValue(grouperIban(lireIban(iban.value)));
   }
