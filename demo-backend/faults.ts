@@ -35,8 +35,9 @@ export function recordRequests(app: FastifyInstance, demo: Demo) {
   app.addHook('onSend', async ({ fault, raw }, reply, payload) => {
     if (fault?.done) await demo.delay(fault);
     if (fault?.cut === 'after') raw.socket.destroy();
-    if (fault?.status && fault.done) reply.code(fault.status);
-    return payload;
+    if (!fault?.status || !fault.done) return payload;
+    reply.code(fault.status);
+    return fault.body ?? payload;
   });
 }
 

@@ -224,3 +224,30 @@ test.describe('what a finger is on, or on its way to', () => {
     await expect(fonds).toBeInViewport();
   });
 });
+
+test('the last field counts as it is typed, also while the keyboard still proposes a word: the first tap goes on', async ({
+  page,
+}) => {
+  const clavier = await page.context().newCDPSession(page);
+  /** As Android types: the word is not settled before the field is left. */
+  const proposer = async (champ: Locator, text: string) => {
+    await champ.tap();
+    await clavier.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+    await page.getByRole('button', { name: 'Continuer' }).tap();
+  };
+  await logInTo(page, '/profil/coordonnees');
+  await page.getByRole('button', { name: "Changer d'adresse", exact: true }).click();
+  await page.getByLabel('Numéro et rue').fill('1 rue du Lac');
+  await page.getByLabel('Code postal').fill('74000');
+  await proposer(page.getByLabel('Ville'), 'Annecy');
+  await expect(page.getByRole('dialog')).toContainText('74000 ANNECY');
+
+  await page.goto('/#/profil/coordonnees-bancaires');
+  await page.getByRole('button', { name: 'Ajouter un compte' }).first().click();
+  const papiers = page.locator('input[type=file]');
+  for (const i of [0, 1])
+    await papiers.nth(i).setInputFiles({ name: 'a.pdf', mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) });
+  await page.getByLabel('IBAN').fill('FR1420041010050500013M02606');
+  await proposer(page.getByLabel('BIC'), 'AGRIFRPP');
+  await expect(page.getByLabel('BIC')).toBeHidden();
+});

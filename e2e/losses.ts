@@ -43,6 +43,7 @@ export const LOSSES: Record<string, Loss> = {
   'cut after': fail({ cut: 'after' }),
   '500 after it was done': fail({ status: 500, done: true }),
   '502 after it was done': fail({ status: 502, done: true }),
+  "a filter's page after it was done": fail({ status: 403, body: '<!doctype html><h1>Accès refusé</h1>', done: true }),
   // The clock of this page is installed before it opens.
   '20 s late': meanwhile((page) => page.clock.runFor(20_000)),
   reload: meanwhile((page) => page.reload()),
@@ -70,6 +71,7 @@ export const SANS_NAVIGATEUR = [
   'cut after',
   '500 after it was done',
   '502 after it was done',
+  "a filter's page after it was done",
   '20 s late',
   'reload',
   'Back',

@@ -1,8 +1,10 @@
 import { type Page } from '@playwright/test';
-import { confirmByCode, expect, goOn, it, logInTo, retenir } from './support.ts';
+import { confirmByCode, type Demo, expect, goOn, it, logInTo, retenir } from './support.ts';
 
 const BERNARD = '23456781';
 const JEANNE = '83456712';
+const LEO = '92345678';
+const NADIA = '58246913';
 
 const revenir = (page: Page) =>
   page
@@ -119,7 +121,7 @@ it('who looks elsewhere from a request goes on where he was, also after a reload
 });
 
 it('a letter leads back to where it was opened, and what it opens leads back to it', async ({ page }) => {
-  await logInTo(page, '/dispositif/PEE501', '92345678');
+  await logInTo(page, '/dispositif/PEE501', LEO);
   await page.goto('/#/amed/L-ECH');
   await goOn(page);
   await expect(page).toHaveURL(/souhait$/);
@@ -130,36 +132,37 @@ it('a letter leads back to where it was opened, and what it opens leads back to 
   }
 });
 
-it('an answered letter is no place to go back to, from the next one or from another choice', async ({ page, demo }) => {
-  await logInTo(page, '/dashboard', '92345678');
-  const ouvrir = (lettre: RegExp) => page.getByRole('link', { name: lettre }).first().click();
-  const repondre = async () => {
-    const envoyer = page.getByRole('button', { name: 'Envoyer', exact: true });
-    while (!(await envoyer.isVisible())) await goOn(page);
-    for (const box of await page.getByRole('checkbox').all()) await box.check();
-    await envoyer.click();
-    await confirmByCode(page, demo);
-    await expect(page).toHaveURL(/synthese$/);
-  };
-  await ouvrir(/^Prime d.intéressement/);
-  await page.getByRole('link', { name: 'Continuer' }).click();
-  await repondre();
-  await page.getByRole('link', { name: 'Y répondre' }).click();
-  await revenir(page);
-  await expect(page).toHaveURL(/dashboard$/);
+/** Answers a letter as it is proposed. */
+async function repondre(page: Page, demo: Demo, lettre: string) {
+  await page.goto(`/#/${lettre}?letterIsRead=true`);
+  const envoyer = page.getByRole('button', { name: 'Envoyer', exact: true });
+  do await goOn(page);
+  while (!(await envoyer.isVisible()));
+  for (const box of await page.getByRole('checkbox').all()) await box.check();
+  await envoyer.click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+}
 
-  await ouvrir(/^Fin de blocage/);
-  await repondre();
-  await page.getByRole('button', { name: 'Changer mon choix' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
-  await expect(page).not.toHaveURL(/synthese$/);
-  await revenir(page);
-  await expect(page).toHaveURL(/dashboard$/);
-});
-
-it('a letter that was opened from a page with a question in its address leads back there', async ({ page }) => {
-  await logInTo(page, '/dashboard/echeances?dispositif=PEE501', '92345678');
-  await page.goto('/#/prime/L-RSP/lettre');
-  await revenir(page);
-  await expect(page).toHaveURL(/echeances\?dispositif=PEE501$/);
-});
+for (const [login, lettre, suite] of [
+  [LEO, 'prime/L-INT', 'Y répondre'],
+  [LEO, 'prime/L-INT', 'Changer mon choix'],
+  [NADIA, 'amed/N-ECH-1', 'Changer mon choix'],
+]) {
+  it(`a letter that was answered, then "${suite}", leads back to where it was opened: ${lettre}`, async ({
+    page,
+    demo,
+  }) => {
+    await logInTo(page, '/dashboard/echeances?dispositif=PEE501', login);
+    await repondre(page, demo, lettre);
+    await page
+      .getByRole('link', { name: suite })
+      .or(page.getByRole('button', { name: suite }))
+      .click();
+    const confirmer = page.getByRole('dialog').getByRole('button', { name: suite });
+    if (suite.startsWith('Changer')) await confirmer.click();
+    await expect(page).not.toHaveURL(/synthese$/);
+    await revenir(page);
+    await expect(page).toHaveURL(/echeances\?dispositif=PEE501$/);
+  });
+}

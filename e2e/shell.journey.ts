@@ -2,6 +2,7 @@ import { appendFileSync, cpSync, globSync, readFileSync, writeFileSync } from 'n
 import { createServer as createHttpServer } from 'node:http';
 import { SourceMap } from 'node:module';
 import type { Page } from '@playwright/test';
+import type { onSendHookHandler } from 'fastify';
 import { createServer } from '../demo-backend/server.ts';
 import { serveSite } from '../demo-backend/site.ts';
 import { SITE } from '../tools/site.ts';
@@ -19,15 +20,25 @@ import {
 
 const loginField = (page: Page) => page.getByLabel('Identifiant', { exact: true });
 
-/** A site of one journey's own, which can be cut off and changed. */
-async function openSite(folder = SITE, port = 0, policy?: string) {
+/** A site of one journey's own, which can be cut off and changed, as what stands on the way can change its answers. */
+async function openSite(folder = SITE, port = 0, change?: onSendHookHandler) {
   const { app } = await createServer();
   serveSite(app, folder);
-  if (policy) app.addHook('onSend', async (_request, reply) => void reply.header('Content-Security-Policy', policy));
+  if (change) app.addHook('onSend', change);
   const address = await app.listen({ port, host: '127.0.0.1' });
-  const reopen = (policy?: string) => openSite(folder, Number(new URL(address).port), policy);
+  const reopen = (change?: onSendHookHandler) => openSite(folder, Number(new URL(address).port), change);
   return { address, close: () => app.close(), reopen };
 }
+
+/** An office's filter has a page of its own at these addresses. */
+const filtrer =
+  (adresse: RegExp, status: number): onSendHookHandler =>
+  (request, reply, payload, done) => {
+    if (!adresse.test(request.url)) return done(null, payload);
+    for (const name of ['Content-Length', 'Content-Encoding']) reply.removeHeader(name);
+    reply.code(status).headers({ 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' });
+    done(null, '<h1>Accès filtré</h1>');
+  };
 
 const WORKER = 'vek-worker.js';
 
@@ -35,7 +46,11 @@ const WORKER = 'vek-worker.js';
 function release(folder: string, version: number, isWithWorker = true) {
   cpSync(`${SITE}/assets`, `${folder}/assets`, { recursive: true });
   const name = (text: string) =>
-    text.replace(/-[\w-]([\w-]{7}\.(js|css))/g, `-${version}$1`).replace(/"[\da-f]{64}"/g, `"${version}"`);
+    text
+      .replace(/-[\w-]([\w-]{7}\.(js|css))/g, `-${version}$1`)
+      .replace(/"[\da-f]{64}"/g, `"${version}"`)
+      // The sums are those of the former names.
+      .replace(/integrity:"sha256-[^"]+"/g, '');
   for (const file of globSync('*.{js,css,html}', { cwd: SITE, exclude: isWithWorker ? [] : [WORKER] })) {
     writeFileSync(`${folder}/${name(file)}`, name(readFileSync(`${SITE}/${file}`, 'utf8')));
   }
@@ -113,7 +128,16 @@ test.describe('after a first visit', () => {
       await context.setOffline(true);
       await context.setOffline(false);
     };
+    const setHidden = (isHidden: boolean) =>
+      page.evaluate((isHidden) => {
+        Object.defineProperty(document, 'hidden', { configurable: true, value: isHidden });
+        document.dispatchEvent(new Event('visibilitychange'));
+      }, isHidden);
+    // In a tab that nobody sees the browser answers for the saver.
+    await setHidden(true);
     await backOnline();
+    expect(questions).toEqual([]);
+    await setHidden(false);
     await expect.poll(() => questions.length).toBe(1);
     const reloaded = page.waitForEvent('load');
     await backOnline();
@@ -143,7 +167,10 @@ test.describe('after a first visit', () => {
 
     appendFileSync(`${folder}/settings.js`, 'settings.quietHosts = ["neuf"];');
     const policy = "default-src 'self' https://neuf.example; style-src 'self' 'unsafe-inline'; img-src 'self' data:";
-    const site = await former.reopen(policy);
+    const site = await former.reopen((_request, reply, _payload, done) => {
+      reply.header('Content-Security-Policy', policy);
+      done();
+    });
     const open = async () => {
       const answer = await page.goto(site.address);
       await expect(loginField(page)).toBeVisible();
@@ -248,6 +275,36 @@ test.describe('after a first visit', () => {
     await page.goto(site.address, { timeout: 20_000 });
     await expect(loginField(page)).toBeVisible();
     void site.close();
+  });
+
+  test('a page that is answered in place of a script is not kept as that script', async ({ page }) => {
+    const filtre = await openSite(SITE, 0, filtrer(/^\/infos\.routes-/, 200));
+    await page.goto(filtre.address);
+    await expect(loginField(page)).toBeEnabled();
+    // The worker has asked for all files, or has given up.
+    await page.evaluate(async () => {
+      const { installing } = await navigator.serviceWorker.register('vek-worker.js');
+      while (installing?.state === 'installing') await new Promise((suite) => (installing.onstatechange = suite));
+    });
+    await filtre.close();
+    const site = await filtre.reopen();
+    await page.goto('about:blank');
+    await page.goto(`${site.address}/#/info-utiles/mentions-legales`);
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mentions légales');
+    await site.close();
+  });
+
+  test('the page of a filter, which may ask for a click, is seen', async ({ page }) => {
+    let site = await openSite();
+    await visit(page, site.address);
+    for (const status of [403, 451, 511]) {
+      await site.close();
+      site = await site.reopen(filtrer(/^\/$/, status));
+      await page.goto('about:blank');
+      await page.goto(`${site.address}/#/connexion`);
+      await expect(page.getByRole('heading'), `${status}`).toHaveText('Accès filtré');
+    }
+    await site.close();
   });
 
   for (const [name, status] of [

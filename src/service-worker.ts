@@ -44,6 +44,9 @@ const getSettings: RouteHandlerCallback = async ({ event }) => {
   return (await matchPrecache(SETTINGS)) ?? now;
 };
 
+/** An office's filter, or a public network, may ask for a click or a login on a page of its own. */
+const FILTRES = [403, 451, 511];
+
 /**
  * Each load brings the version that stands on the site. The kept one is for a site that answers an error, is silent, or
  * can't be reached: then only the bare address opens it.
@@ -52,7 +55,8 @@ const getPage: RouteHandlerCallback = async ({ event, request, url }) => {
   const site = fetch(request);
   let kept = PAGE;
   const answer = await Promise.race([site.catch(() => void (kept = url.hash ? FALLBACK_HTML_URL : PAGE)), silence()]);
-  if (!answer?.ok && answer?.type !== 'opaqueredirect') return (await matchPrecache(kept)) ?? site;
+  const isShown = answer && (answer.ok || answer.type === 'opaqueredirect' || FILTRES.includes(answer.status));
+  if (!isShown) return (await matchPrecache(kept)) ?? site;
   (event as ExtendableEvent).waitUntil(renew(PAGE, answer.clone()).catch(() => undefined));
   return answer;
 };

@@ -158,17 +158,23 @@ function nameByContent() {
   }
 }
 
-const hashOf = (file: string) =>
+const hashOf = (file: string, encoding: 'hex' | 'base64' = 'hex') =>
   createHash('sha256')
     .update(readFileSync(join(SITE, file)))
-    .digest('hex');
+    .digest(encoding);
 
 const WORKER = 'vek-worker.js';
 
 /** The worker keeps every file that a version of the application is made of. */
 async function buildServiceWorker(backEnd: string) {
   const files = globSync(['*.{js,css}', 'index.html', 'offline.html', 'assets/images/btn_*'], { cwd: SITE });
-  const manifest = files.map((url) => ({ url: `/${url}`, revision: HASHED.test(url) ? null : hashOf(url) }));
+  // What a proxy or a firewall answers in place of a script would be kept as that script.
+  const manifest = files.map((file) => ({
+    url: `/${file}`,
+    ...(HASHED.test(file)
+      ? { revision: null, integrity: `sha256-${hashOf(file, 'base64')}` }
+      : { revision: hashOf(file) }),
+  }));
   const { metafile } = await bundle({
     entryPoints: ['src/service-worker.ts'],
     metafile: true,

@@ -19,7 +19,7 @@ export async function appeler(app: FastifyInstance, request: HttpRequest<unknown
       throw new HttpErrorResponse({ status: 0, error, url });
     });
   const { statusCode: status, body } = reponse;
-  const lu = body && responseType === 'json' ? JSON.parse(body) : body || null;
+  const lu = body && responseType === 'json' && !body.startsWith('<') ? JSON.parse(body) : body || null;
   if (status >= 400) throw new HttpErrorResponse({ status, error: lu, url });
   return new HttpResponse({ status, body: lu, url });
 }

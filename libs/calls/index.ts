@@ -9,3 +9,4 @@ export { query } from './query';
 export { repeatReadInterceptor } from './repeat-read.interceptor';
 export { type Logo, readAsDataUrl, ResourceService } from './resource.service';
 export { isSecuring, securing } from './securing';
+export { getTrueStatus } from './true-status';

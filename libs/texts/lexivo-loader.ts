@@ -1,4 +1,4 @@
-import { withBasicAuth } from '@vek/calls';
+import { getTrueStatus, withBasicAuth } from '@vek/calls';
 import { VERSION } from '@vek/common';
 import { type ReadCallback } from 'i18next';
 
@@ -40,8 +40,9 @@ export class LexivoLoader {
       credentials,
       signal: AbortSignal.timeout(TIME_OUT),
     });
-    const bundle = response.status === 200 ? (await response.json())?.[lng]?.[ns] : undefined;
-    if (!bundle) throw new Error(`No texts for ${lng}/${ns}`, { cause: response.status });
+    const body = await response.text();
+    const bundle = response.status === 200 ? JSON.parse(body)?.[lng]?.[ns] : undefined;
+    if (!bundle) throw new Error(`No texts for ${lng}/${ns}`, { cause: getTrueStatus(response.status, body) });
     return bundle;
   }
 }

@@ -4,6 +4,8 @@ import { API_CONFIG } from '@vek/calls';
 import { flattenNS, LexivoProvider } from './lexivo.provider';
 import { LexivoState } from './lexivo.state';
 
+/** What a filter on the way answers. */
+const PAGE = '<!doctype html><h1>Not found</h1>';
 /** Texts of the back end, by language and namespace: null does not exist, any other fails. */
 let texts: Record<string, Record<string, unknown> | null>;
 let requests: { address: string; headers: Record<string, string> }[];
@@ -19,7 +21,8 @@ beforeEach(() => {
     requests.push({ address, headers });
     const [lng, ns] = address.split('/').slice(-2);
     const bundle = texts[`${lng}/${ns}`];
-    return { status: bundle ? 200 : bundle === null ? 404 : 503, json: async () => ({ [lng]: { [ns]: bundle } }) };
+    if (bundle === undefined) return new Response(PAGE, { status: 404 });
+    return Response.json({ [lng]: { [ns]: bundle } }, { status: bundle ? 200 : 404 });
   });
 });
 

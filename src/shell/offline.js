@@ -8,11 +8,14 @@ var look = setInterval(function () {
   );
 }, 5000);
 
-addEventListener('online', function () {
+function ask() {
+  /* Of a page out of sight the browser itself would answer no. */
+  if (document.hidden) return document.addEventListener('visibilitychange', ask, { once: true });
   /* A saver who refuses stays here. */
   clearInterval(look);
   if (confirm('Continuer en mode connecté? / Continue online?')) location.reload();
-});
+}
+addEventListener('online', ask);
 
 document.getElementById('reessayer').addEventListener('click', function () {
   location.reload();

@@ -135,17 +135,14 @@ export class ArbitragePerProvider {
   private readonly nomExact = computed(() =>
     this.parts().length === 1
       ? this.plan()!.nomExact
-      : [this.plan()?.nom, this.compartiment()?.libelleCompartiment].filter(Boolean).join(', '),
+      : [this.plan()?.nom ?? this.contrat()?.libelleContrat, this.compartiment()?.libelleCompartiment]
+          .filter(Boolean)
+          .join(', '),
   );
-  readonly libelle = computed(() =>
-    [
-      this.compartiment()?.libelleCompartiment,
-      this.plan()?.nom ?? this.contrat()?.libelleContrat,
-      this.contrat()?.nomEntreprise,
-    ]
-      .filter((texte, i, textes) => texte && !textes.slice(0, i).some((dit) => dit?.includes(texte)))
-      .join(', '),
-  );
+  readonly libelle = computed(() => {
+    const [nom, entreprise = ''] = [this.nomExact(), this.contrat()?.nomEntreprise];
+    return nom.includes(entreprise) ? nom : `${nom}, ${entreprise}`;
+  });
 
   // Choices that the back end offers for the answers given so far. Each is loaded when it is first asked for.
 

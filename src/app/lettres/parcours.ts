@@ -6,7 +6,7 @@ import { CONDUIT } from '@app/core/envoi';
 import { Chemin, type Question, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
 import { attendReponse, type Operation, OperationService } from '@app/core/operation';
-import { isPageBulletin } from '@app/core/operation/lettres';
+import { hasLettre, isPageBulletin } from '@app/core/operation/lettres';
 import { getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, NEVER, type Observable, switchMap, tap } from 'rxjs';
@@ -49,10 +49,12 @@ export class ParcoursLettre {
     () => this.getAFaire(),
   );
 
-  /** From its home to the employer's words, and from there past all letters: one leads on to the next. */
-  readonly retour = computed(() =>
-    getPageAvant((page) => isPageBulletin(page) && page !== this.lettre.adresse('lettre')),
-  );
+  /** From the home to the employer's words; from there past the pages of all letters, since one may lead to the next. */
+  readonly retour = computed(() => {
+    const mot = this.lettre.adresse('lettre');
+    const operation = this.lettre.operation();
+    return operation && hasLettre(operation) && !this.chemin.isOuverte(mot) ? mot : getPageAvant(isPageBulletin);
+  });
 
   load(): Observable<unknown> {
     return forkJoin([this.lettre.load(), this.reponse.load()]).pipe(

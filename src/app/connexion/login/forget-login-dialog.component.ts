@@ -44,7 +44,7 @@ export class ForgetLoginDialogComponent {
     this.sending.set(true);
     this.failed.set(false);
     try {
-      await this.provider.forgetLogin(this.email().trim());
+      await this.provider.forgetLogin(this.email());
       this.show('notice', 'confirmation', 'connexion');
     } catch {
       this.failed.set(true);

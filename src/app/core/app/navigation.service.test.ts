@@ -72,6 +72,19 @@ test('a phone keeps the one window that it may have', () => {
   expect(seule.sessionStorage.clear).not.toHaveBeenCalled();
 });
 
+test.each([
+  // It would leave the page for an empty one.
+  ['Mozilla/5.0 (Linux; Android 14; Pixel 7; wv) AppleWebKit/537.36 Version/4.0 Chrome/140.0.0.0 Mobile', 0],
+  ['Mozilla/5.0 (Linux; Android 14; Pixel 7) AppleWebKit/537.36 Chrome/140.0.0.0 Mobile', 1],
+])('within another application the page stays, and offers the address: %s', (agent, opened) => {
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue(agent);
+  const page = document.body.appendChild(document.createElement('main'));
+  service(window).navigateExternal('https://partner.example/');
+  expect(window.open).toHaveBeenCalledTimes(opened);
+  expect(page.isConnected).toBe(true);
+  expect(dispatch).toHaveBeenCalledExactlyOnceWith(new ExternalNavigation('https://partner.example/'));
+});
+
 test('a phone that opens no page says so', async () => {
   const navigation = service();
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);

@@ -39,13 +39,14 @@ export class NavigationService {
 
   /**
    * Opens a window whose page is still to come: browsers open one only in the click itself. It has no way back into this
-   * page, and nothing of the session, of which browsers give each new window a copy. A phone may have one window alone: there
-   * none opens.
+   * page, and nothing of the session, of which browsers give each new window a copy. A phone, or the browser within another
+   * application, may have one window alone, which it would hand out: there none opens.
    */
   openWindow(name = '_blank'): Window | null {
     this.injector.get(ToastService).oublierEchec();
-    if (Capacitor.isNativePlatform()) return null;
+    if (Capacitor.isNativePlatform() || /; wv\)/.test(navigator.userAgent)) return null;
     const opened = window.open('', name);
+    if (opened === window) return null;
     try {
       if (opened) {
         opened.opener = null;

@@ -28,11 +28,7 @@ async function ouvrir(page: string) {
   return { chemin, router };
 }
 
-const lire = ({ chemin }: Awaited<ReturnType<typeof ouvrir>>) => [
-  chemin.numero(),
-  chemin.total(),
-  decodeURI(chemin.retour().toString()),
-];
+const lire = ({ chemin }: Awaited<ReturnType<typeof ouvrir>>) => [chemin.numero(), chemin.total(), chemin.retour()];
 
 test.each([
   ['/flux', 1, '/accueil', '/flux/fonds/PEE'],

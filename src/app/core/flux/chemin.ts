@@ -1,6 +1,6 @@
 import { computed, inject, linkedSignal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { NavigationEnd, Router, type UrlTree } from '@angular/router';
+import { NavigationEnd, Router } from '@angular/router';
 import { filter, map } from 'rxjs';
 import { getPageAvant, getPagesAvant } from '../app/pages-avant';
 
@@ -59,15 +59,11 @@ export class Chemin {
   });
   /** The first page that the saver sees: those before it were passed, or answered elsewhere. */
   readonly isPremiere = computed(() => !this.isQuestion(getPagesAvant().at(0) ?? ''));
-  /** The page from which the saver has opened the flow; the open one may have been there under another address. */
-  private readonly origine = computed(() =>
-    getPageAvant((page) => this.isQuestion(page) || getPage(page) === getPage(this.url())),
+  readonly retour = computed(() =>
+    this.place() === this.pages().length
+      ? this.getAFaire()
+      : (this.pages()[this.place() - 1] ?? this.accueil?.() ?? this.getOrigine()),
   );
-  readonly retour = computed((): UrlTree => {
-    const isPassee = this.place() === this.pages().length;
-    const avant = this.pages()[this.place() - 1] ?? this.accueil?.() ?? this.origine();
-    return this.router.parseUrl(isPassee ? this.getAFaire() : avant);
-  });
 
   constructor(
     readonly questions: () => readonly Question[],
@@ -87,6 +83,10 @@ export class Chemin {
     return getPage(adresse) === getPage(this.url()) && this.url().includes(adresse.split('?')[1] ?? '');
   }
 
+  /** The page from which the saver has opened the flow; the open one may have been there under another address. */
+  private getOrigine() {
+    return getPageAvant((page) => this.isQuestion(page) || getPage(page) === getPage(this.url()));
+  }
   private getAFaire() {
     return this.aFaire?.() ?? this.pages().at(-1)!;
   }

@@ -65,3 +65,19 @@ test('a back end that says nothing is no broken connection', () => {
   vi.advanceTimersByTime(60_000);
   expect(error).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ status: 503 }));
 });
+
+const PAGE = '<!doctype html><h1>Accès refusé</h1>';
+test.each([
+  [403, PAGE, 502],
+  [412, `\r\n${PAGE}`, 502],
+  [404, new Blob([PAGE], { type: 'text/html;charset=utf-8' }), 502],
+  [401, PAGE, 401],
+  [413, PAGE, 413],
+  [403, { message: 'Refusé' }, 403],
+  [412, null, 412],
+])('%i with %o says %i of the back end', (status, body, said) => {
+  token = undefined;
+  const { answer$, error } = send(ordre);
+  answer$.error(new HttpErrorResponse({ status, error: body }));
+  expect(error).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ status: said }));
+});

@@ -2,7 +2,7 @@ import { HttpErrorResponse, type HttpInterceptorFn } from '@angular/common/http'
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { isSecuring } from '@vek/calls';
+import { getTrueStatus, isSecuring } from '@vek/calls';
 import { catchError, map, type Observable, of, switchMap, throwError, timeout } from 'rxjs';
 import { AuthState } from '../security/auth.state';
 import { SecurityService } from '../security/security.service';
@@ -40,14 +40,16 @@ export const httpExceptionInterceptor: HttpInterceptorFn = (request, next) => {
 
   return next(request).pipe(
     timeout({ each: SILENCE, with: () => throwError(silent) }),
-    catchError((failure: HttpErrorResponse) =>
-      hasSessionEnded(failure.status).pipe(
+    catchError((answer: HttpErrorResponse) => {
+      const status = getTrueStatus(answer.status, answer.error);
+      const failure = status === answer.status ? answer : new HttpErrorResponse({ status, url: request.url });
+      return hasSessionEnded(status).pipe(
         switchMap((hasEnded) => {
           // A refusal that comes late says nothing of the session that has followed.
           if (hasEnded && session === getToken()) logInAgain();
           return throwError(() => failure);
         }),
-      ),
-    ),
+      );
+    }),
   );
 };

@@ -118,5 +118,5 @@ export function getPageBulletin(operation: Pick<Operation, 'type' | 'casDeGestio
   return lettre && ['/', PAGES[lettre], operation.idOpeInd];
 }
 
-/** The page is one of those on which a letter is read and answered. */
+/** Whether an address is that of any letter's pages. */
 export const isPageBulletin = (adresse: string) => Object.values(PAGES).includes(adresse.split('/')[1]);

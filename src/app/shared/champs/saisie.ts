@@ -1,3 +1,4 @@
+import { lireVisible } from '@app/core/utils/chiffres';
 import { getArrondisInf } from '@app/core/utils/money';
 
 /** Nothing but a unit stands before or after the figures. */
@@ -12,7 +13,7 @@ const MILLIERS = /^[1-9]\d{0,2}([\s'’]\d{3})+(?!\d)|^\d[\d\s'’,]*(?=\.\d\d$)
  * has no third decimal: "1.234" is more than a thousand in French too, but `isPart`, a part of a hundred, never is.
  */
 export function lireNombre(texte: string, lng: string, decimals = 2, isPart = false): number | undefined {
-  const nombre = texte
+  const nombre = lireVisible(texte)
     .trim()
     .replace(isPart ? POURCENT : UNITE, '')
     .replace(MILLIERS, (entier) => entier.replace(/\D/g, ''));

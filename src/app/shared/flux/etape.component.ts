@@ -12,7 +12,7 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { Router, type UrlTree } from '@angular/router';
+import { Router } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chemin } from '@app/core/flux/chemin';
 import { type Interpolation } from '@vek/texts';
@@ -162,7 +162,7 @@ export class EtapeComponent implements OnInit {
   readonly chemin = input<Chemin>();
   readonly titre = input.required<string>();
   /** Where back leads, when not to the page before. */
-  readonly retour = input<string | UrlTree>();
+  readonly retour = input<string>();
   readonly tag = input.required<PageTag>();
   /** Where giving up leads. */
   readonly sortie = input('/dashboard');

@@ -33,7 +33,7 @@ async function host() {
   vi.stubGlobal('fetch', async (url: string) => {
     const [lng, ns] = url.split('/').slice(-2);
     const bundle = bundles[`${lng}/${ns}`];
-    return { status: bundle ? 200 : 404, json: async () => ({ [lng]: { [ns]: bundle } }) };
+    return Response.json({ [lng]: { [ns]: bundle } }, { status: bundle ? 200 : 404 });
   });
   TestBed.configureTestingModule({
     providers: [
@@ -79,7 +79,7 @@ test('follows the language and the key; a key without text shows itself', async 
 test('a name from outside in place of a key is shown as it is', async () => {
   const { fixture, shown } = await host();
   fixture.componentInstance.key.set('');
-  for (const name of ['Fonds $t(bonjour)', 'A & {{ nom }} <i>']) {
+  for (const name of ['Fonds $t(bonjour)', 'A & {{ nom }} <i>', 'Fonds#1#<i>a</i>', 'Fonds#<i>$t(bonjour)']) {
     fixture.componentInstance.fallback.set(name);
     fixture.componentInstance.key.set('inconnu');
     await shown(`${name} - Profil`);

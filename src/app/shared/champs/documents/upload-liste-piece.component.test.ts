@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { UploadService } from '@app/core/documents/upload.service';
+import { Store } from '@ngxs/store';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { textesParCle } from '../../texte/lexivo.testing';
 import { UploadListePieceComponent } from './upload-liste-piece.component';
@@ -12,7 +13,11 @@ afterEach(() => void vi.useRealTimers());
 
 async function open(inputs: Record<string, unknown>) {
   TestBed.configureTestingModule({
-    providers: [{ provide: UploadService, useValue: { progress: () => ({}) } }, textesParCle],
+    providers: [
+      { provide: UploadService, useValue: { progress: () => ({}) } },
+      { provide: Store, useValue: { selectSnapshot: () => 'fr-FR' } },
+      textesParCle,
+    ],
   });
   const fixture = TestBed.createComponent(UploadListePieceComponent);
   const sent = vi.fn();
@@ -34,6 +39,14 @@ async function open(inputs: Record<string, unknown>) {
       Object.defineProperty(input, 'files', { value: files, configurable: true });
       input.dispatchEvent(new Event('change'));
       await fixture.whenStable();
+    },
+    /** Answers whether the browser opens it. */
+    async drop(field: number, ...files: File[]) {
+      const button = page.querySelectorAll('app-file-upload button')[field];
+      const events = ['dragover', 'drop'].map((type) => new Event(type, { bubbles: true, cancelable: true }));
+      for (const event of events) button.dispatchEvent(Object.assign(event, { dataTransfer: { files } }));
+      await fixture.whenStable();
+      return !events.every((event) => event.defaultPrevented);
     },
     async date(value: string) {
       const input = page.querySelector<HTMLInputElement>('input[type=date]')!;
@@ -91,4 +104,13 @@ test('documents that go by post are only named: nothing is to be chosen or fille
   expect(textContent).toContain('piecesJustif.name.RIB');
   expect(textContent).not.toContain('ui.component.upload.');
   expect(liste.page.querySelector('input, button')).toBeNull();
+});
+
+test('a document that is dropped onto the button is added; while others are on their way it does not open either', async () => {
+  const liste = await open({ packs: [packs[0]] });
+  expect(await liste.drop(0, pdf('rib.pdf'))).toBe(false);
+  await liste.set({ uploadPending: true });
+  expect(await liste.drop(0, pdf('autre.pdf'))).toBe(false);
+  const noms = [...liste.page.querySelectorAll('app-file-upload .nom')].map(({ textContent }) => textContent);
+  expect(noms).toEqual(['rib.pdf']);
 });

@@ -10,6 +10,7 @@ import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
   imports: [LexivoComponent, TradComponent, TranslatePipe],
   templateUrl: './file-upload.component.html',
   styleUrl: './file-upload.component.css',
+  host: { '(dragover)': '$event.preventDefault()', '(drop)': 'deposer($event)' },
 })
 export class FileUploadComponent {
   /** The documents of which one is enough. */
@@ -19,6 +20,7 @@ export class FileUploadComponent {
   readonly isCloneur = input(false);
   /** They are on their way: none is added or removed. */
   readonly pending = input(false);
+  protected readonly isFerme = computed(() => this.isCloneur() || this.pending());
   /** Adding one is what the page asks for next. */
   readonly isAttendu = input(false);
   readonly displayButtonSend = input(true);
@@ -44,10 +46,19 @@ export class FileUploadComponent {
   protected readonly idPiece = ({ id }: PieceJointe) => `piece-${this.pack()?.id}-${id}`;
 
   protected onFileChange(champ: HTMLInputElement) {
-    const choisis = [...(champ.files ?? [])];
+    this.ajouter(champ.files);
     // The browser says nothing when the same file is picked again, unless the field is empty.
     champ.value = '';
-    if (choisis.length) this.fichiers.update((fichiers) => [...fichiers, ...choisis]);
+  }
+
+  /** The browser would open it. */
+  protected deposer(event: DragEvent) {
+    event.preventDefault();
+    if (this.displayButtonSend() && !this.isFerme()) this.ajouter(event.dataTransfer?.files);
+  }
+
+  private ajouter(choisis?: FileList | null) {
+    if (choisis?.length) this.fichiers.update((fichiers) => [...fichiers, ...choisis]);
   }
 
   protected deleteFile(index: number) {
