@@ -89,5 +89,14 @@ export default tseslint.config(
   {
     files: ['src/**/*.html', 'libs/**/*.html'],
     extends: [...angular.configs.templateRecommended, ...angular.configs.templateAccessibility],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: ':matches(BoundEvent > ASTWithSource, Chain) > Binary[operation!="||"]',
+          message: 'An event calls something, and assigns nothing: where it answers `false`, the browser does nothing.',
+        },
+      ],
+    },
   },
 );

@@ -32,6 +32,15 @@ export const EDITIONS: SiteEdition[] = [
   edition('mervel', '6', 'Groupe Mervel', '#2f6b3f', '#214d2d', '#e6f2e9', '0199001006'),
 ];
 
+/** Where mails lead. The other editions stand before it, as in `pel.localhost`. */
+const SITE = new URL(process.env.VEK_SITE ?? `http://localhost:${process.env.PORT ?? 4200}`);
+
 /** The edition that the host name begins with, as in `pel.localhost`; else the first one. */
 export const editionOf = ({ hostname }: FastifyRequest): SiteEdition =>
   EDITIONS.find(({ tcc }) => hostname.startsWith(`${tcc}.`)) ?? EDITIONS[0];
+
+/** The site of an edition, for links that are sent: whoever asks for one does not say where it leads. */
+export function siteOf(request: FastifyRequest): string {
+  const edition = editionOf(request);
+  return edition === EDITIONS[0] ? SITE.origin : `${SITE.protocol}//${edition.tcc}.${SITE.host}`;
+}

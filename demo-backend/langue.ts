@@ -1,4 +1,5 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { Individu } from '../src/app/core/individu/individu.model.ts';
 import { saverOf } from './session.ts';
 
 /** The English of each content, by its French. */
@@ -24,10 +25,16 @@ export const enEuros = (montant: number, langue: string) =>
 export const selonLangue = ({ headers }: Pick<FastifyRequest, 'headers'>, francais: string, anglais: string) =>
   isAnglais(headers['accept-language']) ? anglais : francais;
 
-/** What the saver gets: an advisor whose call causes it may read another language. */
-export function selonEpargnant(request: FastifyRequest, francais: string, anglais: string) {
-  if (!request.session?.cloneur) return selonLangue(request, francais, anglais);
-  return saverOf(request).individu.codeLangue === 'ENG' ? anglais : francais;
+/** What a saver gets: somebody else whose call causes it, as an advisor, may read another language. */
+export function selonEpargnant(
+  request: FastifyRequest,
+  francais: string,
+  anglais: string,
+  { login, codeLangue }: Individu = saverOf(request).individu,
+) {
+  const { session } = request;
+  if (session?.login === login && !session.cloneur) return selonLangue(request, francais, anglais);
+  return codeLangue === 'ENG' ? anglais : francais;
 }
 
 /** What answers hold is in the language that the browser asks for; texts are in the one that their address names. */

@@ -1,6 +1,5 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import type { Demo } from './demo.ts';
-import { modifier } from './modifier.ts';
 
 /** A mail, SMS or letter that a saver receives outside the application. */
 export interface Message {
@@ -10,34 +9,63 @@ export interface Message {
   /** The code, password or token that the text carries. */
   code: string;
   /** Where it goes, if not to what the saver's record holds. */
-  numero?: string;
+  vers?: string;
 }
 
 /** Messages go to the server's log; `GET /demo/codes` lists them for tests. */
 export function sendMessage(demo: Demo, message: Message) {
   demo.memory<Message>('messages').set(randomUUID(), message);
-  console.log(`[${message.canal} pour ${message.numero ?? message.login}] ${message.texte}`);
+  console.log(`[${message.canal} pour ${message.vers ?? message.login}] ${message.texte}`);
 }
 
-/** A code that a saver was sent, and how often another one was typed since. */
-export interface CodeEnvoye extends Message {
+type Envoi = Pick<Message, 'login' | 'canal' | 'texte'>;
+
+/** The codes that a saver was sent for one purpose, and how often another one was typed since. */
+interface CodesEnvoyes {
+  envoi: Envoi;
+  /** Until when each one counts. */
+  fins: Map<string, number>;
   faux: number;
 }
 
-const ESSAIS = 5;
+const codesEnvoyes = (demo: Demo) => demo.memory<CodesEnvoyes>('codesEnvoyes');
+const cleDe = (login: string, objet: string) => `${login} ${objet}`;
 
-export function envoyerCode(demo: Demo, message: Pick<Message, 'login' | 'canal' | 'texte'>): CodeEnvoye {
+const ESSAIS = 5;
+/** A phone may load the page anew, and ask for another code, while the first one is read. */
+const ANCIEN_VALIDE = 10 * 60_000;
+
+/** Sends a code that proves this purpose, and no other. */
+export function envoyerCode(demo: Demo, objet: string, envoi: Envoi) {
   const code = newCode();
-  sendMessage(demo, { ...message, texte: `${message.texte} ${code}`, code });
-  return { ...message, code, faux: 0 };
+  sendMessage(demo, { ...envoi, texte: `${envoi.texte} ${code}`, code });
+  const cle = cleDe(envoi.login, objet);
+  const { fins, faux } = codesEnvoyes(demo).get(cle) ?? { fins: new Map<string, number>(), faux: 0 };
+  remplacer(fins);
+  codesEnvoyes(demo).set(cle, { envoi, fins: fins.set(code, Infinity), faux });
 }
 
-/** Whether it is this code. After five others it ends, and a new one is sent in its place. */
-export function isCode(demo: Demo, envoye: CodeEnvoye, code: string): boolean {
-  if (code === envoye.code) return true;
-  envoye.faux++;
-  if (envoye.faux === ESSAIS) modifier(envoye, envoyerCode(demo, envoye));
+/** Whether the saver was sent this code for this purpose. It serves once; after five others all end, and a new one is sent. */
+export function isCode(demo: Demo, login: string, objet: string, code: string): boolean {
+  const cle = cleDe(login, objet);
+  const envoyes = codesEnvoyes(demo).get(cle);
+  if (!envoyes) return false;
+  const { envoi, fins } = envoyes;
+  if ((fins.get(code) ?? 0) > Date.now()) {
+    fins.delete(code);
+    remplacer(fins);
+    envoyes.faux = 0;
+    return true;
+  }
+  envoyes.faux++;
+  if (envoyes.faux < ESSAIS) return false;
+  codesEnvoyes(demo).delete(cle);
+  envoyerCode(demo, objet, envoi);
   return false;
+}
+
+function remplacer(fins: CodesEnvoyes['fins']) {
+  for (const [code, fin] of fins) fins.set(code, Math.min(fin, Date.now() + ANCIEN_VALIDE));
 }
 
 export const newCode = () => String(randomInt(1_000_000)).padStart(6, '0');

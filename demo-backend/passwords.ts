@@ -1,8 +1,10 @@
 import { randomUUID } from 'node:crypto';
+import type { FastifyRequest } from 'fastify';
 import type { Credential } from '../src/app/core/security/auth.model.ts';
-import type { Demo } from './demo.ts';
+import type { Demo, Session } from './demo.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
+import { jetonsBio, jetonsSso, saverOf } from './session.ts';
 
 /** The digits of each keypad that was drawn, in the order of its keys. */
 const keypads = (demo: Demo) => demo.memory<string>('keypads');
@@ -19,12 +21,30 @@ export function countFailure(demo: Demo, login: string) {
 }
 
 const ATTEMPTS = 3;
+const isBlocked = (demo: Demo, login: string) => (failures(demo).get(login) ?? 0) >= ATTEMPTS;
 
 /** The person whose password this is, unless too many attempts have failed. */
 export function identify(demo: Demo, { username, password, idKeyboard }: Credential): Saver | undefined {
   const saver = demo.savers.get(username);
-  const blocked = (failures(demo).get(username) ?? 0) >= ATTEMPTS;
-  return !blocked && saver?.password === readPassword(demo, password, idKeyboard) ? saver : undefined;
+  const isTheirs = saver?.password === readPassword(demo, password, idKeyboard);
+  return isTheirs && !isBlocked(demo, username) ? saver : undefined;
+}
+
+/**
+ * Refuses what is not the password of who is logged in: somebody else may have found the page open. It counts as at the
+ * login, and the third one ends the session.
+ */
+export function exigerPassword(demo: Demo, request: FastifyRequest, password: string | undefined, refus: 401 | 403) {
+  const { individu, password: attendu } = saverOf(request);
+  const { login } = individu;
+  if (password === attendu) {
+    if (!isBlocked(demo, login)) failures(demo).delete(login);
+    return;
+  }
+  countFailure(demo, login);
+  if (!isBlocked(demo, login)) throw new Refus(refus, 'Mot de passe incorrect.');
+  demo.sessions.delete(request.session!.token);
+  throw new Refus(401, 'Session terminée.');
 }
 
 /** Opens the way back to an account, for one use and until an instant. */
@@ -69,12 +89,29 @@ export function readPassword(demo: Demo, typed: string, idKeyboard?: string): st
   return digits && [...typed].map((position) => digits[Number(position)]).join('');
 }
 
-/** Takes a new password, or refuses it. */
-export function choosePassword(demo: Demo, saver: Saver, password = '') {
+/** Takes a new password, or refuses it. Whoever was in with the former one is out, but for the session that chooses it. */
+export function choosePassword(demo: Demo, saver: Saver, password = '', session?: Session) {
   const status = refusal(saver, password);
   if (status) throw new Refus(status, 'Nouveau mot de passe refusé.', 'The new password was refused.');
   setPassword(demo, saver, password, true);
+  fermerAcces(demo, saver.individu.login, session);
   return {};
+}
+
+/** Ends all that opens the account without its password. Advisors go on. */
+function fermerAcces(demo: Demo, login: string, sauf?: Session) {
+  const ouvrants: Map<string, { login: string; cloneur?: string }>[] = [
+    demo.sessions,
+    jetonsSso(demo),
+    jetonsBio(demo),
+  ];
+  for (const jetons of ouvrants) {
+    for (const [jeton, ouvre] of jetons)
+      if (ouvre.login === login && !ouvre.cloneur && jeton !== sauf?.token) jetons.delete(jeton);
+  }
+  for (const { individu } of demo.savers.values())
+    if (individu.loginVisionAgregee === login) individu.loginVisionAgregee = undefined;
+  endRecovery(demo, login);
 }
 
 /** Badly formed, easy to guess, or the one in use. */

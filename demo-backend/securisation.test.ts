@@ -4,6 +4,7 @@ import { REFERENTIELS } from './referentiel.ts';
 import { createServer } from './server.ts';
 
 const LOGIN = '12345678';
+const PASSWORD = '049527';
 beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
 afterEach(() => void vi.restoreAllMocks());
 
@@ -13,20 +14,24 @@ async function start(securisation: 'sms' | 'motDePasse' = 'sms', cloneur?: strin
   const headers = { 'x-quor-authorization': demo.openSession(LOGIN, cloneur).token };
   const call = (method: 'GET' | 'POST' | 'PUT' | 'DELETE', url: string, payload?: object) =>
     app.inject({ method, url, payload, headers });
-  const { idEvenement } = (
-    await call('POST', '/api/individu/confirmOperation', { listOperations: ['ARBITRAGE'] })
-  ).json();
   const isSms = securisation === 'sms';
-  const code = isSms ? ((await app.inject('/demo/codes')).json() as Message[]).at(-1)!.code : '049527';
-  const order = (nbParts: number, typed = code) =>
+  /** The proof for one operation: by default the order's own. */
+  const ouvrir = async (operation = 'ARBITRAGE') => {
+    const demande = { listOperations: [operation] };
+    const { idEvenement } = (await call('POST', '/api/individu/confirmOperation', demande)).json();
+    const code = isSms ? ((await app.inject('/demo/codes')).json() as Message[]).at(-1)!.code : PASSWORD;
+    return { securityType: isSms ? 'sms' : 'password', code, codeVerify: idEvenement };
+  };
+  const premiere = await ouvrir();
+  const order = (nbParts: number, code = premiere.code, preuve: object = premiere) =>
     call('POST', '/api/individu/arbitragesEtendus', {
       dispositifs: [
         { idSource: '9101', idCible: '9101', fonds: [{ idSource: '101', idCible: '102', nbParts, echeances: [] }] },
       ],
-      ...{ numeroOperation: isSms ? 1 : 2, securityType: isSms ? 'sms' : 'password' },
-      ...{ code: typed, codeVerify: idEvenement },
+      ...preuve,
+      code,
     });
-  return { call, demo, order };
+  return { call, demo, ouvrir, premiere, order };
 }
 
 test.each([
@@ -44,6 +49,47 @@ test.each([
     expect(demo.savers.get(LOGIN)!.operations).toHaveLength(1);
   },
 );
+
+test('a code proves only what it was sent for', async () => {
+  const { ouvrir, premiere, order } = await start();
+  const autre = await ouvrir('BULLETIN_OPTION');
+  for (const preuve of [autre, { ...premiere, code: autre.code }, { ...autre, code: premiere.code }])
+    expect((await order(10, preuve.code, preuve)).statusCode).toBe(403);
+  expect((await order(10)).statusCode).toBe(200);
+});
+
+test('the password proves nothing where a code is sent', async () => {
+  const { premiere, order } = await start();
+  expect((await order(10, PASSWORD, { ...premiere, securityType: 'password' })).statusCode).toBe(422);
+});
+
+test('the third wrong password ends the session, and blocks the login', async () => {
+  const { call, order } = await start('motDePasse');
+  const essayer = async (code: string) => {
+    const { statusCode } = await order(10, code);
+    return [statusCode, (await call('GET', '/public/session')).json().isAuthenticated];
+  };
+  expect([await essayer('x'), await essayer('x'), await essayer('x')]).toEqual([
+    [401, true],
+    [401, true],
+    [401, false],
+  ]);
+  const login = { username: LOGIN, password: PASSWORD };
+  expect((await call('POST', '/public/login/virtualKeyboard', login)).statusCode).toBe(403);
+});
+
+test('a code that was read while another one was sent counts for ten minutes, once', async () => {
+  const { ouvrir, premiere, order } = await start();
+  const depart = Date.now();
+  const essayer = async (code: string, minutes: number) => {
+    const preuve = await ouvrir();
+    vi.spyOn(Date, 'now').mockReturnValue(depart + minutes * 60_000);
+    return (await order(10, code, preuve)).statusCode;
+  };
+  expect([await essayer(premiere.code, 9), await essayer(premiere.code, 9)]).toEqual([200, 403]);
+  const { code } = await ouvrir();
+  expect([await essayer(code, 20)]).toEqual([403]);
+});
 
 test('an advisor sends an order, and takes it back, only with the right to', async () => {
   const { call, demo, order } = await start('sms', 'GDURAND');
@@ -86,7 +132,9 @@ test('the code for a bank account names the analysis only to who may be paying o
 test('who has no mobile is asked for the password', async () => {
   const { call, demo } = await start();
   demo.savers.get(LOGIN)!.individu.individuProfilDto!.telPortable = undefined;
-  expect((await call('POST', '/api/individu/confirmOperation', {})).json().numeroOperation).toBe(2);
+  expect(
+    (await call('POST', '/api/individu/confirmOperation', { listOperations: ['ARBITRAGE'] })).json().numeroOperation,
+  ).toBe(2);
 });
 
 test('an order stands in the list and the journal, and can be cancelled until it is booked', async () => {

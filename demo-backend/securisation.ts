@@ -5,15 +5,15 @@ import type { CredentialOrSMSCode } from '../src/app/core/security/auth.model.ts
 import { getConfirmees } from './coordonnees.ts';
 import type { Demo } from './demo.ts';
 import { selonEpargnant, selonLangue } from './langue.ts';
-import { type CodeEnvoye, envoyerCode, isCode } from './messages.ts';
+import { envoyerCode, isCode } from './messages.ts';
 import { essayer } from './ordres.ts';
-import { ouvrirPreuve, rangPreuve, readPassword } from './passwords.ts';
+import { exigerPassword, ouvrirPreuve, rangPreuve, readPassword } from './passwords.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
 import { saverOf } from './session.ts';
 
-/** Operations that were begun; without a code, the password proves them. */
-const codes = (demo: Demo) => demo.memory<{ login: string; sms?: CodeEnvoye }>('codesOperation');
+/** Operations that were begun, each by its event. */
+const ouvertes = (demo: Demo) => demo.memory<{ login: string; operation: OperationCode }>('operationsOuvertes');
 /** The events and keypads with which an operation was proved. */
 const servis = (demo: Demo) => demo.memory<true>('preuvesServies');
 
@@ -36,7 +36,6 @@ const COMPTE_OU_ANALYSE: Objet = [
   'changer de compte bancaire ou payer une analyse',
   'change your bank account or pay for an analysis',
 ];
-const AUTRE: Objet = ['confirmer une opération', 'confirm a transaction'];
 
 /** The saver has agreed to an analysis that is not paid yet. */
 const isAnalyseAPayer = ({ consentements = [], abonnements = [] }: Saver) =>
@@ -45,7 +44,7 @@ const isAnalyseAPayer = ({ consentements = [], abonnements = [] }: Saver) =>
 
 function getObjet(saver: Saver, code: OperationCode): Objet {
   if (code === 'MAJ_COORD_BANCAIRE' && isAnalyseAPayer(saver)) return COMPTE_OU_ANALYSE;
-  return OBJETS[code] ?? AUTRE;
+  return OBJETS[code];
 }
 
 /** Savers give a code to nobody, but to the advisor whom they have called. */
@@ -59,21 +58,23 @@ export function getTexteCode(request: FastifyRequest, [francais, anglais]: Objet
   );
 }
 
-/** Opens the proof of an operation: a code sent by SMS, or the password where the saver has no mobile. */
+/** The password proves what no code can: the saver has no mobile. */
+const isParMotDePasse = (demo: Demo, { individu, securisation }: Saver) =>
+  securisation === 'motDePasse' || !getConfirmees(demo, individu).telPortable;
+
+/** Opens the proof of an operation: a code sent by SMS, or the password. */
 export function openConfirmation(demo: Demo, request: FastifyRequest): Confirmation {
-  const { individu, securisation = 'sms' } = saverOf(request);
+  const saver = saverOf(request);
+  const { login } = saver.individu;
+  const [operation] = (request.body as { listOperations: OperationCode[] }).listOperations;
+  // Codes for a login, or for a new address, are sent elsewhere.
+  if (!Object.hasOwn(OBJETS, operation)) throw new Refus(422, 'Opération inconnue.');
   const idEvenement = randomUUID();
   ouvrirPreuve(demo, idEvenement);
-  if (securisation === 'motDePasse' || !getConfirmees(demo, individu).telPortable) {
-    codes(demo).set(idEvenement, { login: individu.login });
-    return { numeroOperation: 2, idEvenement };
-  }
-  const { login } = individu;
-  const [code] = (request.body as { listOperations: OperationCode[] }).listOperations;
-  codes(demo).set(idEvenement, {
-    login,
-    sms: envoyerCode(demo, { login, canal: 'SMS', texte: getTexteCode(request, getObjet(saverOf(request), code)) }),
-  });
+  ouvertes(demo).set(idEvenement, { login, operation });
+  if (isParMotDePasse(demo, saver)) return { numeroOperation: 2, idEvenement };
+  const texte = getTexteCode(request, getObjet(saver, operation));
+  envoyerCode(demo, operation, { login, canal: 'SMS', texte });
   return { numeroOperation: 1, idEvenement };
 }
 
@@ -90,20 +91,25 @@ export const donneesOf = (body: unknown) =>
   Object.fromEntries(Object.entries(body as object).filter(([name]) => !PREUVE.includes(name)));
 
 /**
- * Every secured submission goes through here. A proof that has served answers 409, so that a call that the network
- * repeated makes no second order. Then the order says whether it is refused; then the code or password is checked. Only
- * an order that passes all three holds, and uses the proof up. `rang` tells which proof was opened later: see
- * `openChangement`.
+ * Every secured submission goes through here, with the operation that its proof must have been opened for. A proof that
+ * has served answers 409, so that a call that the network repeated makes no second order. Then the order says whether it
+ * is refused; then the code or password is checked. Only an order that passes all three holds, and uses the proof up.
+ * `rang` tells which proof was opened later: see `openChangement`.
  *
  *     app.post('/api/individu/rachats', (request) =>
- *       soumettre(demo, request, (saver) => {
+ *       soumettre(demo, request, 'REMBOURSEMENT', (saver) => {
  *         const ordre = new Ordre(saver);
  *         ordre.vendre({ idDispositif, idFonds, nbParts }); // throws what refuses the order
  *         return ordre.enregistrer({ type: 'RACH_AE', codeLibelleComm: 'RACH' });
  *       }),
  *     );
  */
-export function soumettre<T>(demo: Demo, request: FastifyRequest, ordre: (saver: Saver, rang: number) => T): T {
+export function soumettre<T>(
+  demo: Demo,
+  request: FastifyRequest,
+  operation: OperationCode,
+  ordre: (saver: Saver, rang: number) => T,
+): T {
   const preuve = preuveOf(request.body);
   const saver = saverOf(request);
   if (preuve.codeVerify && servis(demo).has(preuve.codeVerify)) throw new Refus(409, 'Opération déjà reçue.');
@@ -114,10 +120,7 @@ export function soumettre<T>(demo: Demo, request: FastifyRequest, ordre: (saver:
     delete brouillon.canal;
     return reponse;
   });
-  if (preuve.securityType === 'password' && request.session?.cloneur) {
-    throw new Refus(422, "Seul l'épargnant peut donner son mot de passe.", 'Only the saver can give their password.');
-  }
-  verifier(demo, saver, preuve);
+  verifier(demo, request, operation, preuve);
   garder();
   servis(demo).set(preuve.codeVerify!, true);
   return reponse;
@@ -147,14 +150,27 @@ export function oublierRepetitions(demo: Demo, { individu }: Saver) {
   for (const cle of [...recues.keys()]) if (JSON.parse(cle)[0] === individu.login) recues.delete(cle);
 }
 
-function verifier(demo: Demo, saver: Saver, { securityType, code, codeVerify = '' }: CredentialOrSMSCode) {
-  const sent = codes(demo).get(codeVerify);
-  const isTheirs = sent?.login === saver.individu.login;
+function verifier(
+  demo: Demo,
+  request: FastifyRequest,
+  operation: OperationCode,
+  { securityType, code, codeVerify = '' }: CredentialOrSMSCode,
+) {
+  const saver = saverOf(request);
+  const { login } = saver.individu;
+  const ouverte = ouvertes(demo).get(codeVerify);
+  const isOuverte = ouverte?.login === login && ouverte.operation === operation;
   if (securityType === 'password') {
+    if (request.session?.cloneur)
+      throw new Refus(422, "Seul l'épargnant peut donner son mot de passe.", 'Only the saver can give their password.');
+    if (!isParMotDePasse(demo, saver))
+      throw new Refus(
+        422,
+        'Cette demande se confirme maintenant avec un code reçu par SMS.',
+        'This request is now confirmed with a code sent by text.',
+      );
     // Typed on a keypad, which has a name of its own, or as it is.
-    const password = isTheirs && !sent?.sms ? code : codeVerify && readPassword(demo, code, codeVerify);
-    if (password !== saver.password) throw new Refus(401, 'Mot de passe incorrect.');
-    return;
+    return exigerPassword(demo, request, isOuverte ? code : codeVerify && readPassword(demo, code, codeVerify), 401);
   }
-  if (!isTheirs || !sent?.sms || !isCode(demo, sent.sms, code)) throw new Refus(403, 'Code incorrect.');
+  if (!isOuverte || !isCode(demo, login, operation, code)) throw new Refus(403, 'Code incorrect.');
 }

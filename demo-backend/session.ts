@@ -30,5 +30,8 @@ export function saverOf(request: FastifyRequest): Saver {
 /** Tokens that a phone keeps behind a finger or a face. */
 export const jetonsBio = (demo: Demo) => demo.memory<{ login: string; uuid?: string }>('bio');
 
+/** Tokens that open one session, each for the saver and the advisor it names. */
+export const jetonsSso = (demo: Demo) => demo.memory<Omit<Session, 'token'>>('sso');
+
 /** Tokens with which the benefits portal names a saver. They open nothing. */
 export const jetonsPortail = (demo: Demo) => demo.memory<string>('jetonsPortail');

@@ -117,3 +117,11 @@ it('what comes too late for the first page to wait stands there all the same, an
   await page.getByRole('button', { name: 'Fermer' }).click();
   await expect.poll(() => read(page)).toContain('Fermeture');
 });
+
+it('messages side by side are called messages by ear', async ({ page, demo }) => {
+  const message = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', body: '<div></div>', categorie: 'DASHBOARD_SLIDER_TOP' };
+  await demo.putSaver(CAMILLE, { alertes: ['Horaires', 'Fermeture'].map((title) => ({ ...message, title })) });
+  await logInTo(page, '/dashboard');
+  await expect(page.getByRole('button', { name: 'Message 2' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Message suivant' })).toBeVisible();
+});

@@ -213,7 +213,12 @@ it('who moves money out of one of several pockets reads which, also once it is s
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await expect(page.getByRole('listitem').filter({ hasText: 'Vous vendez' })).toContainText('Versements déduits');
+  await expect(page.getByRole('listitem').filter({ hasText: 'Vous vendez' })).toContainText(
+    'PER collectif, versements déduits',
+  );
+  await page.goto('/#/operations');
+  await page.getByRole('button', { name: /Changement de fonds/ }).click();
+  await expect(page.getByText('Sera placé dans « PER collectif, versements déduits »')).toBeVisible();
 });
 
 it('who moves money into one of several pockets signs which', async ({ page }) => {

@@ -17,12 +17,18 @@ async function press(page: Page, target: Locator, key = 'Enter') {
   await page.keyboard.press(key);
 }
 
-/** Runs in the page: what can really be heard. */
+/** Runs in the page: what can really be heard, on an iPhone too, where only what a press has loaded can speak later. */
 function listen() {
-  const { play } = HTMLMediaElement.prototype;
+  const { load, play } = HTMLMediaElement.prototype;
   const heard: string[] = [];
+  const pressed = new WeakSet<HTMLMediaElement>();
   Object.assign(window, { heard });
+  HTMLMediaElement.prototype.load = function () {
+    if (window.event?.isTrusted) pressed.add(this);
+    load.call(this);
+  };
   HTMLMediaElement.prototype.play = async function () {
+    if (!pressed.has(this)) throw new DOMException('Not in a press', 'NotAllowedError');
     await play.call(this);
     heard.push(this.src);
   };

@@ -1,6 +1,6 @@
 import { type Page } from '@playwright/test';
 import { CAMILLE, LUCIE, press, SOFIA, typeCode } from './envois.ts';
-import { confirmByCode, expect, goOn, it, logIn, retenir, test } from './support.ts';
+import { confirmByCode, expect, goOn, it, logIn, logInAs, retenir, test, typeOnKeypad } from './support.ts';
 
 const IBAN = 'FR1420041010050500013M02606';
 const CONFIRMATION = /confirmOperation/;
@@ -264,4 +264,36 @@ it('an account whose check is on its way is given up aloud, until it is sent all
   await confirmByCode(page, demo);
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(avis).toHaveCount(0);
+});
+
+it('a payment is signed with the code that was read while the phone loaded the page anew', async ({ page, demo }) => {
+  await logIn(page, LUCIE);
+  const { open, path } = FORMULAIRES['a payment'];
+  await open(page);
+  await press(page, 'Envoyer');
+  await page.getByLabel('Code envoyé').waitFor();
+  const { code } = (await demo.messages()).at(-1)!;
+  await page.reload();
+  await press(page, 'Envoyer');
+  await page.getByLabel('Code envoyé').fill(code);
+  expect((await demo.messages()).at(-1)!.code).not.toBe(code);
+  await press(page, 'Confirmer');
+  await expect(page.getByRole('heading', { name: /est enregistrée/ })).toBeVisible();
+  expect(await demo.sent(path)).toHaveLength(1);
+});
+
+it('who guesses the password of an order is logged out at the third try, and kept out', async ({ page, demo }) => {
+  await demo.putSaver(LUCIE, { securisation: 'motDePasse' });
+  await logIn(page, LUCIE);
+  await FORMULAIRES['a payment'].open(page);
+  await press(page, 'Envoyer');
+  const dialog = page.getByRole('dialog');
+  for (const essai of [1, 2, 3]) {
+    await typeOnKeypad(page, demo, '111111');
+    await press(page, 'Confirmer');
+    if (essai < 3) await expect(dialog.getByRole('alert')).toContainText('Après trois essais, votre accès est bloqué');
+  }
+  await expect(page.getByText('Connexion fermée pour protéger votre compte')).toBeVisible();
+  await logInAs(page, demo, LUCIE);
+  await expect(dialog).toContainText('votre accès est bloqué');
 });

@@ -1,4 +1,4 @@
-import { type Page } from '@playwright/test';
+import { type Locator, type Page } from '@playwright/test';
 import { type Demo, expect, expectAccessible, it, retenir, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
@@ -280,6 +280,29 @@ test('the state of the service stands on both login pages, in the language of th
   await expect(page.getByRole('status').filter({ hasText: 'Slow service' })).toBeVisible();
 });
 
+for (const page of ['connexion', 'connexion/pwd-recovery']) {
+  it(`an e-mail address is no identifier, and nobody tries one in vain: ${page}`, async ({ page: onglet }) => {
+    await onglet.goto(`/#/${page}`);
+    await onglet.getByLabel('Identifiant').fill('camille.martin@exemple.fr');
+    await expect(onglet.getByRole('alert')).toContainText('les 8 chiffres de votre relevé de compte');
+    await expectAccessible(onglet);
+    await expect(onglet.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+    await onglet.getByLabel('Identifiant').fill(CAMILLE);
+    await expect(onglet.getByRole('alert')).toBeHidden();
+    await onglet.getByRole('button', { name: 'Continuer' }).click();
+    await expect(onglet.getByLabel(/Touche|Code postal/).first()).toBeVisible();
+  });
+}
+
+it('who gives a surname is asked for a saver, as advisors are, and finds the way back', async ({ page, demo }) => {
+  await logInAs(page, demo, 'Martin');
+  await expect(page.getByRole('dialog')).toContainText('8 chiffres en haut de votre relevé');
+  await page.getByRole('button', { name: 'Corriger mon identifiant' }).click();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page.getByLabel('Identifiant')).toHaveValue('Martin');
+  expect(await demo.sent(/login/)).toEqual([]);
+});
+
 it('an advisor learns how many tries are left, and logs in for a saver', async ({ page, demo }) => {
   await logInAs(page, demo, 'GDURAND', '271828');
   const dialog = page.getByRole('dialog');
@@ -483,6 +506,39 @@ test('while a key is held, no digit is seen', async ({ page }) => {
   await expect(clavier).toHaveCSS('background-size', '100% 100%');
 });
 
+/** Between the lightest and the darkest point of what is drawn there. */
+async function getContraste(place: Locator): Promise<number> {
+  const image = (await place.screenshot()).toString('base64');
+  return place.page().evaluate(async (image) => {
+    const bytes = Uint8Array.from(atob(image), (lettre) => lettre.charCodeAt(0));
+    const dessin = await createImageBitmap(new Blob([bytes], { type: 'image/png' }));
+    const pinceau = new OffscreenCanvas(dessin.width, dessin.height).getContext('2d')!;
+    pinceau.drawImage(dessin, 0, 0);
+    const { data } = pinceau.getImageData(0, 0, dessin.width, dessin.height);
+    const lineaire = (i: number) => (data[i] / 255) ** 2.2;
+    const clartes = Array.from(
+      { length: data.length / 4 },
+      (_, i) => 0.2126 * lineaire(4 * i) + 0.7152 * lineaire(4 * i + 1) + 0.0722 * lineaire(4 * i + 2),
+    ).sort((a, b) => a - b);
+    return (clartes.at(-1)! + 0.05) / (clartes[0] + 0.05);
+  }, image);
+}
+
+test('where the browser darkens the page, the digits and the signs stand out', async ({ page, demo }) => {
+  const navigateur = await page.context().newCDPSession(page);
+  await navigateur.send('Emulation.setAutoDarkModeOverride', { enabled: true });
+  await openPassword(page);
+  await page
+    .getByRole('button', { name: /^Touche/ })
+    .first()
+    .waitFor();
+  expect(await getContraste(page.locator('.touches'))).toBeGreaterThan(10);
+  await typeOnKeypad(page, demo, '049527');
+  await submit(page);
+  const fleche = page.locator('app-cartes app-icone').first();
+  await expect.poll(() => getContraste(fleche)).toBeGreaterThan(4.5);
+});
+
 test('who types before the application is there loses nothing, and goes on', async ({ page }) => {
   let release: () => void = () => undefined;
   const held = new Promise<void>((resolve) => (release = resolve));
@@ -506,6 +562,10 @@ test('who types before the application is there loses nothing, and goes on', asy
     await new Promise((resolve) => setTimeout(resolve, 1500));
     await route.continue();
   });
+  await page.reload({ waitUntil: 'commit' });
+  await field.fill('camille.martin@exemple.fr');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('alert')).toContainText("Ce n'est pas votre adresse e-mail");
   await page.reload({ waitUntil: 'commit' });
   await field.fill(CAMILLE);
   await page.keyboard.press('Enter');

@@ -131,7 +131,7 @@ it('money that is held back by an opposition is not said to arrive soon', async 
   await expect(page.locator('main').getByText(blocage)).toBeVisible();
   await expect(page.getByText('permettent de retirer cet argent plus tôt')).toHaveCount(0);
   await expectAccessible(page);
-  await page.getByRole('button', { name: /Maintenant/ }).click();
+  await page.getByRole('button', { name: /Bloqué pour le moment/ }).click();
   const dialog = page.getByRole('dialog');
   await expect(dialog).toContainText(blocage);
   await expect(dialog).not.toContainText('semaines après votre demande');
@@ -514,6 +514,16 @@ it('whose account is blocked is not told that something of the top-up is left', 
   await logIn(page, '56781234');
   await expect(tuile).toHaveText('Voir ce que votre entreprise ajoute');
   await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
+});
+
+it('whose account is blocked reads on each page that no money is available now', async ({ page }) => {
+  await logIn(page, '56781234');
+  await expect.poll(() => read(page)).toMatch(/Bloqué pour le moment : 1 200,00 €.*Bloqué pour le moment ?1 200,00 €/);
+  for (const lieu of ['dashboard/echeances', 'dispositif/PEE501', 'dispositif/PEE501/101']) {
+    await page.goto(`/#/${lieu}`);
+    await expect(page.getByText('Bloqué pour le moment'), lieu).toHaveCount(1);
+    await expect(page.getByText(/^(Maintenant|Disponible maintenant)$/)).toHaveCount(0);
+  }
 });
 
 it('who has no plan to which the employer adds is not told that something of it is left', async ({ page, demo }) => {

@@ -1,15 +1,18 @@
 import { type Page } from '@playwright/test';
-import { jour } from '../demo-backend/jours.ts';
+import { jour, jourDansMois } from '../demo-backend/jours.ts';
 import type { Plan } from '../demo-backend/portefeuille.ts';
+import { SAVERS } from '../demo-backend/savers/index.ts';
 import { pee, perCol } from '../demo-backend/savers/plans.ts';
 import { DEBLOCAGES, piecesAttendues } from '../demo-backend/referentiel.ts';
 import { echeance } from '../demo-backend/savers/leo.ts';
 import type { DemandeTenue, Saver } from '../demo-backend/savers/saver.ts';
+import { enregistrerVersementPer } from '../demo-backend/versements-per.ts';
 import type { BaseJuridique, Pack } from '../src/app/core/juridique/juridique.model.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { copyTab } from './losses.ts';
 import {
   type Demo,
+  enLettres,
   expect,
   expectReadable,
   expectRetrouvees,
@@ -364,6 +367,27 @@ it('a withdrawal is given up with its request, though the browser repeats it', a
   await expect(page.getByText('Votre demande est annulée')).toBeVisible();
   const { demandes } = await (await page.request.get(`/demo/savers/${JEANNE}`)).json();
   expect(demandes.map(({ id }: { id: string }) => id)).toEqual(['J-DS-2']);
+});
+
+it('who cancels a withdrawal for an event reads which events are too old to free that money again', async ({
+  page,
+  demo,
+}) => {
+  const ancien = `Aujourd'hui, cet événement ne débloque plus rien s'il date d'avant le ${enLettres(jourDansMois(-6))}.`;
+  await logInTo(page, '/upload?reference=J-DS-1', JEANNE);
+  await button(page, 'Annuler ma demande').click();
+  await expect(page.getByRole('dialog')).toContainText(ancien);
+  const ouvrir = async () => {
+    await page.goto('/#/operation-en-cours/remboursement');
+    await page.reload();
+    await page.getByRole('button', { name: /^Retrait.*2.500,00/ }).click();
+    await button(page, 'Annuler cette opération').click();
+  };
+  await ouvrir();
+  await expect(page.locator('app-cancel-operation')).toContainText(ancien);
+  await demo.fault({ path: 'juridique/deblocages', status: 500 });
+  await ouvrir();
+  await expect(page.locator('app-cancel-operation')).toContainText('Si cet événement est ancien');
 });
 
 it('a large withdrawal is taken back where its papers are asked for, as long as nothing is sold', async ({
@@ -855,6 +879,27 @@ test('a contract that pays an annuity says so, keeps its papers and takes no ord
   await expect(carte).toHaveCount(0);
 });
 
+it('who asks for an annuity reads which regular payment stops before it has begun', async ({ page, demo }) => {
+  const saver = structuredClone(SAVERS[BERNARD]);
+  const plan = saver.plans.find(({ idContratPER }) => idContratPER)!;
+  await logInTo(page, '/demande-rente', BERNARD);
+  for (let i = 0; i < 3; i++) await goOn(page);
+  await page.getByLabel('À quel rythme').selectOption('M');
+  for (let i = 0; i < 2; i++) await goOn(page);
+  const general = page.getByText('Si vous versez régulièrement dans ce contrat');
+  await expect(general).toBeVisible();
+  const { dateProchainInvestissement: debit = '' } = enregistrerVersementPer(saver, plan, {
+    ...{ montantVersement: 120, codeTypeVersement: 'VVP', typeReglement: 'PRELEV' },
+    echeancier: { codePeriodicite: 'Mensuelle', jourPrelevement: 5 },
+  });
+  await demo.putSaver(BERNARD, saver);
+  await page.reload();
+  await expect
+    .poll(() => read(page))
+    .toContain(`régulier de 120,00 €, prévu le ${enLettres(debit.slice(0, 10))}, s'arrêtera une fois la rente`);
+  await expect(general).toHaveCount(0);
+});
+
 test('no annuity is asked for while the contract holds nothing', async ({ page, demo }) => {
   const { plans }: Saver = await (await page.request.get(`/demo/savers/${BERNARD}`)).json();
   await demo.putSaver(BERNARD, { plans: plans.map((plan) => ({ ...plan, avoirs: [] })) });
@@ -875,7 +920,7 @@ test('an advisor sends savings into the contract that was chosen, once', async (
   await page.getByRole('radio', { name: /Deuxième SA/ }).check();
   await expectReadable(page);
   await button(page, 'Continuer').click();
-  await expect(page.getByText(/ira sur le contrat .* de Deuxième SA/)).toBeVisible();
+  await expect(page.getByText(/ira sur votre contrat Deuxième SA \(/)).toBeVisible();
   await expect(page.getByRole('link', { name: 'Ouvrir le formulaire' })).toHaveAttribute('href', /entrant_pdf/);
   await page.locator('input[type=file]').first().setInputFiles(pdf('formulaire.pdf'));
   await demo.fault({ path: '/transfert$', method: 'POST', cut: 'after', once: true });
@@ -910,12 +955,14 @@ it('no savings go to a contract that becomes an annuity; one that is released ea
     await page.getByRole('radio', { name: /Dans votre contrat de retraite/ }).check();
   };
   await versContrat({ demandes: [{ id: 'R-2', statut: 'INIT', idContrat, activites: [{ rachat }] }] });
-  await expect(page.getByText(`ira sur le contrat ${contrat.numeroContratPER}`)).toBeVisible();
+  await expect(
+    page.getByText(`ira sur votre contrat ${contrat.nomEntreprise} (${contrat.numeroContratPER})`),
+  ).toBeVisible();
   await expect(button(page, 'Continuer')).toBeEnabled();
 
   await versContrat({ demandes: [rente] });
   await expect(page.getByText('Vous avez déjà demandé une rente pour ce contrat')).toBeVisible();
-  await expect(page.getByText('ira sur le contrat')).toHaveCount(0);
+  await expect(page.getByText('ira sur votre contrat')).toHaveCount(0);
   await expect(page.getByText("il ne reçoit plus d'épargne")).toBeVisible();
   await expect(button(page, 'Continuer')).toBeDisabled();
   await page.getByRole('radio', { name: /Dans vos plans/ }).check();
@@ -1206,7 +1253,7 @@ test('savings go into the plans or into the contract: each page says where, and 
     /Référence DS-3045.*En cours/s,
   );
   await page.getByRole('radio', { name: /Dans votre contrat de retraite/ }).check();
-  await expect(page.getByText('ira sur le contrat CR-7006')).toBeVisible();
+  await expect(page.getByText('ira sur votre contrat Ateliers du Lac (CR-7006)')).toBeVisible();
   await page.getByRole('radio', { name: /Dans vos plans/ }).check();
   await expect(button(page, 'Continuer')).toBeDisabled();
   await page.getByRole('radio', { name: /PER individuel/ }).check();

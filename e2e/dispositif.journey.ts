@@ -1,5 +1,9 @@
 import { jour } from '../demo-backend/jours.ts';
 import { grilleFixe } from '../demo-backend/pilotage.ts';
+import { avoir } from '../demo-backend/portefeuille.ts';
+import { racheter } from '../demo-backend/rachats.ts';
+import { SAVERS } from '../demo-backend/savers/index.ts';
+import { perCol, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import {
   enLettres,
@@ -384,6 +388,36 @@ it('a plan managed in rare ways shows what is true of it', async ({ page }) => {
   await expect(page.getByRole('button', { name: 'Choisir le risque et la date' })).toBeVisible();
   await expectAccessible(page);
 });
+
+for (const [quoi, part, attendus] of [
+  ['all of its money', 1, [/choisissez comment votre argent sera placé/, /prochains versements/]],
+  ['a part of its money', 0.25, [/changez la façon dont 300,00\s€ sont placés/, /fonds suivront/]],
+] as const)
+  it(`another risk for a plan, while ${quoi} is asked for: that follows only if it stays there`, async ({
+    page,
+    demo,
+  }) => {
+    const ODILE = '81234567';
+    const tenu = avoir('107', 400);
+    const plan = perCol('501', [tenu], {
+      idDispositif: '9102',
+      ...pilote('Équilibré', 'EQUILIBRE', '2050-01-01T00:00:00.000+0100'),
+    });
+    const saver = { ...structuredClone(SAVERS[ODILE]), plans: [plan], operations: [] };
+    const ligne = { idDispositif: '9102', idFonds: '107', idEnt: '501', nbParts: tenu.nbParts * part };
+    const instructions = [{ ...ligne, montant: 400 * part, avoirs: 'DISPO' as const }];
+    racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions });
+    await demo.putSaver(ODILE, saver);
+    await logInTo(page, '/dispositif/PERCO501/pilotee/9102', ODILE);
+    await page.getByRole('button', { name: 'Changer le risque' }).click();
+    const dialog = page.getByRole('dialog');
+    await dialog.getByLabel('Quel risque').selectOption('Prudent');
+    await dialog.getByRole('button', { name: 'Continuer' }).click();
+    await expect(dialog).toContainText("L'argent que vous retirez ne change pas de fonds, sauf si vous annulez");
+    await expect(dialog).toContainText(attendus[0]);
+    await dialog.getByRole('button', { name: 'Confirmer' }).click();
+    await expect(page.getByText(attendus[1])).toBeVisible();
+  });
 
 it('a split that stays the same asks for no date, and shows none', async ({ page, demo }) => {
   const { plans }: Saver = await (await page.request.get(`/demo/savers/${NINA}`)).json();

@@ -51,6 +51,23 @@ test('a payment, and back home', async ({ page, demo }) => {
   await expect(menu).toBeVisible();
 });
 
+test('what is open over the page closes with a tap beside it, also where taps move no focus', async ({ page }) => {
+  // As on an iPhone.
+  await page.addInitScript(() => addEventListener('mousedown', (event) => event.preventDefault()));
+  await logIn(page);
+  for (const [nom, haut] of [
+    ['Menu', 0],
+    ['Agir', 500],
+  ] as const) {
+    await page.evaluate((y) => scrollTo(0, y), haut);
+    const bouton = page.getByRole('button', { name: nom });
+    await bouton.tap();
+    await expect(bouton).toHaveAttribute('aria-expanded', 'true');
+    await page.touchscreen.tap(5, 480);
+    await expect(bouton).toHaveAttribute('aria-expanded', 'false');
+  }
+});
+
 test('the words of an agreement, at the end of the screen, stay there when they are tapped', async ({ page }) => {
   await logInTo(page, '/profil/consentements');
   const mots = page.getByText('Utiliser mes données pour estimer');
@@ -133,9 +150,15 @@ test.describe('what a finger is on, or on its way to', () => {
   }
 
   test('stays there when what opened over it is closed', async ({ page }) => {
+    // An iPhone gives no focus to what is tapped: there it was typed last.
+    await page.addInitScript(() =>
+      addEventListener('mousedown', (event) => (event.target as Element).closest('button') && event.preventDefault()),
+    );
     await logInTo(page, '/rachat');
     await goOn(page, 'Retirer cet argent');
     await choisir(page, 'Une partie');
+    await page.getByLabel('Monétaire').tap();
+    await page.keyboard.type('100');
     const fiche = page.getByRole('button', { name: 'Voir ce fonds : Monétaire' });
     for (const haut of [500, 60]) {
       await defilerVers(fiche, haut);
@@ -200,4 +223,31 @@ test.describe('what a finger is on, or on its way to', () => {
     await page.goBack();
     await expect(fonds).toBeInViewport();
   });
+});
+
+test('the last field counts as it is typed, also while the keyboard still proposes a word: the first tap goes on', async ({
+  page,
+}) => {
+  const clavier = await page.context().newCDPSession(page);
+  /** As Android types: the word is not settled before the field is left. */
+  const proposer = async (champ: Locator, text: string) => {
+    await champ.tap();
+    await clavier.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+    await page.getByRole('button', { name: 'Continuer' }).tap();
+  };
+  await logInTo(page, '/profil/coordonnees');
+  await page.getByRole('button', { name: "Changer d'adresse", exact: true }).click();
+  await page.getByLabel('Numéro et rue').fill('1 rue du Lac');
+  await page.getByLabel('Code postal').fill('74000');
+  await proposer(page.getByLabel('Ville'), 'Annecy');
+  await expect(page.getByRole('dialog')).toContainText('74000 ANNECY');
+
+  await page.goto('/#/profil/coordonnees-bancaires');
+  await page.getByRole('button', { name: 'Ajouter un compte' }).first().click();
+  const papiers = page.locator('input[type=file]');
+  for (const i of [0, 1])
+    await papiers.nth(i).setInputFiles({ name: 'a.pdf', mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) });
+  await page.getByLabel('IBAN').fill('FR1420041010050500013M02606');
+  await proposer(page.getByLabel('BIC'), 'AGRIFRPP');
+  await expect(page.getByLabel('BIC')).toBeHidden();
 });

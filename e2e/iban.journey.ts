@@ -83,7 +83,7 @@ test('a first account for both uses, with its documents, a refused number and a 
   await expect(dialog.getByText("Ce compte n'est pas reconnu")).toBeVisible();
   await expect(dialog.getByLabel('BIC')).toHaveAccessibleDescription(/pas reconnu/);
   await enter(page, 'FR76 3000 6000 0112 3456 7890 189');
-  await dialog.getByLabel('À recevoir mon argent et à mes versements').check();
+  await dialog.getByLabel('À recevoir mon argent et aux prélèvements').check();
   await expectAccessible(page);
   await next.click();
   const signer = dialog.getByRole('button', { name: 'Signer' });
@@ -158,7 +158,7 @@ it('an account for which no paper is asked', async ({ page, demo }) => {
   await expect(dialog.getByText('Vos justificatifs')).toHaveCount(0);
   await expect(dialog.locator('.attente')).toHaveCount(0);
   await enter(page, IBAN);
-  await expect(dialog.getByLabel('À recevoir mon argent et à mes versements')).toBeVisible();
+  await expect(dialog.getByLabel('À recevoir mon argent et aux prélèvements')).toBeVisible();
 });
 
 it('an account that is on record already is given again only for its other use', async ({ page, demo }) => {
@@ -180,7 +180,7 @@ it('an account that is on record already is given again only for its other use',
   await next.click();
   await expect(connu).toBeVisible();
   await expect(next).toBeDisabled();
-  await dialog.getByLabel('À recevoir mon argent et à mes versements').check();
+  await dialog.getByLabel('À recevoir mon argent et aux prélèvements').check();
   await expect(connu).toHaveCount(0);
   await expect(next).toBeEnabled();
 });
@@ -239,7 +239,7 @@ it('a payment that is asked for is still debited from the former account', async
   await debited(page).getByRole('button', { name: 'Changer de compte' }).click();
   await enter(page, AUTRE);
   const dialog = page.getByRole('dialog');
-  await dialog.getByLabel('Seulement à mes versements').check();
+  await dialog.getByLabel('Seulement aux prélèvements').check();
   await dialog.getByRole('button', { name: 'Continuer' }).click();
   await dialog.getByLabel("J'autorise").check();
   await dialog.getByRole('button', { name: 'Signer' }).click();
@@ -271,8 +271,10 @@ for (const { lieu, confirmer } of [
       demandes: [{ id: 'P', statut: 'INIT', activites, avant: { ibanDto: [] } }],
     });
     await logInTo(page, lieu, JEANNE);
+    const encore = /encore prélevé sur le compte FR76\s••••\s0189\s: gardez-le ouvert/;
     const annuler = async () => {
       await page.getByRole('button', { name: 'Annuler ce changement' }).click();
+      await expect(page.getByRole('dialog').getByText(encore)).toBeVisible();
       await page.getByRole('dialog').getByRole('button', { name: confirmer }).click();
     };
     await annuler();
@@ -280,7 +282,7 @@ for (const { lieu, confirmer } of [
     await demo.putSaver(JEANNE, { versementsProgrammes: [] });
     await annuler();
     await expect(page.getByText(/Ce changement est annulé/)).toBeVisible();
-    await expect(page.getByText(/encore prélevé sur le compte FR76\s••••\s0189\s: gardez-le ouvert/)).toBeVisible();
+    await expect(page.getByText(encore)).toBeVisible();
     await page.goto('/#/profil/coordonnees-bancaires');
     await expect(debited(page)).toContainText('Aucun compte');
   });
@@ -297,7 +299,7 @@ it('who gives an account up beside its papers, and leaves at once, is told that 
   await logInTo(page, '/upload?reference=P', JEANNE);
   const annuler = page.getByRole('button', { name: 'Annuler ce changement' });
   await annuler.click();
-  const { demande, passer } = await retenir(page, /individu\/operations/);
+  const { demande, passer } = await retenir(page, /api\/demande\/P/);
   await page.getByRole('dialog').getByRole('button', { name: 'Annuler ce changement' }).click();
   await demande;
   await expect(annuler).toBeDisabled();
@@ -322,7 +324,7 @@ it('the way back loses nothing of a new account, and its documents leave once, u
   };
   const toCode = async () => {
     await next.click();
-    await dialog.getByLabel('À recevoir mon argent et à mes versements').check();
+    await dialog.getByLabel('À recevoir mon argent et aux prélèvements').check();
     await next.click();
     await dialog.getByLabel("J'autorise").check();
     await dialog.getByRole('button', { name: 'Signer' }).click();
@@ -331,7 +333,7 @@ it('the way back loses nothing of a new account, and its documents leave once, u
   };
   await dialog.locator('input[type=file]').first().setInputFiles(pdf('rib.pdf', 10));
   await enter(page, AUTRE);
-  await expect(dialog.getByLabel('À recevoir mon argent et à mes versements')).toBeVisible();
+  await expect(dialog.getByLabel('À recevoir mon argent et aux prélèvements')).toBeVisible();
   await back.click();
   await isKept();
   await toCode();

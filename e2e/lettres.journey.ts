@@ -1,6 +1,6 @@
 import { jour, joursOuvresApres } from '../demo-backend/jours.ts';
 import { type Locator, type Page } from '@playwright/test';
-import { avoir } from '../demo-backend/portefeuille.ts';
+import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
 import { echeance } from '../demo-backend/savers/leo.ts';
 import { pee, perCol } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
@@ -583,7 +583,8 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await page.getByRole('link', { name: 'Retour' }).click();
   await page.getByLabel('Je place').fill('1,5');
   await goOn(page);
-  await ligne(page, 'PER Avenir').getByRole('button', { name: 'Tout ici' }).click();
+  // As the days before were shared out: what stands there gives way.
+  await page.getByLabel('PER Avenir').fill('1,5');
   await goOn(page);
   await page.getByLabel('Monétaire').fill('');
   await ligne(page, 'Obligations Europe').getByRole('button', { name: 'Tout ici' }).click();
@@ -1190,8 +1191,11 @@ it('a payment that could earn what a bonus leaves is named once its answer is er
   });
   await logIn(page, LEO);
   await page.goto('/#/prime/L-INT?letterIsRead=true');
-  await page.getByRole('button', { name: "Voir l'opération" }).click();
   const dialog = page.getByRole('dialog');
+  await page.getByRole('button', { name: 'Changer mon choix' }).click();
+  await expect(dialog).toContainText('Choisissez à nouveau avant que votre autre versement soit placé');
+  await dialog.getByRole('button', { name: 'Retour' }).click();
+  await page.getByRole('button', { name: "Voir l'opération" }).click();
   await dialog.getByRole('button', { name: 'Effacer mon choix' }).click();
   const dit = /Vous avez aussi fait un versement\. Avant qu'il soit placé, vous pouvez l'annuler et le refaire/;
   await expect(dialog).toContainText(dit);
@@ -1234,6 +1238,11 @@ it('who erases an answer that took the money of regular withdrawals reads what b
   await page.getByRole('button', { name: "Voir l'opération" }).click();
   await dialog.getByRole('button', { name: 'Effacer mon choix' }).click();
   await expect(dialog).toContainText(dit);
+
+  await demo.fault({ path: 'programme', status: 500 });
+  await page.reload();
+  await page.getByRole('button', { name: 'Changer mon choix' }).click();
+  await expect(dialog).toContainText("Vos retraits réguliers, s'il y en a, continuent.");
 });
 
 it('what is taken from a proposed fund goes to no other', async ({ page }) => {
@@ -1580,6 +1589,23 @@ const ECHEANCE = echeance(
   'MAINT_DISPO',
 );
 
+/** Opens a letter of an employer with these plans. */
+async function ouvrirAvec(page: Page, demo: Demo, adresse: string, plans: Plan[]) {
+  await changerEmployeur(page, demo, plans);
+  const { operations = [] } = await getLeo(page);
+  await demo.putSaver(LEO, { operations: [...operations.filter(({ type }) => type !== ECHEANCE.type), ECHEANCE] });
+  await logIn(page, LEO);
+  await ouvrir(page, adresse);
+}
+const lireChamps = (page: Page) =>
+  page.getByRole('textbox').evaluateAll((tous) => tous.map((champ) => (champ as HTMLInputElement).value));
+async function remplir(page: Page, valeurs: readonly string[]) {
+  const champs = page.getByRole('textbox');
+  for (const i of valeurs.keys()) await champs.nth(i).fill('');
+  for (const [i, valeur] of valeurs.entries()) await champs.nth(i).fill(valeur);
+  await champs.nth(valeurs.length - 1).blur();
+}
+
 /** What is typed on each page, field by field; then another first answer. */
 for (const [adresse, pages, autre] of [
   ['prime/L-INT', [['600'], ['300', '100'], ['100', '200'], ['60', '20', '20']], '500'],
@@ -1590,18 +1616,11 @@ for (const [adresse, pages, autre] of [
     page,
     demo,
   }) => {
-    await changerEmployeur(page, demo, DEUX_PLANS);
-    const { operations = [] } = await getLeo(page);
-    await demo.putSaver(LEO, { operations: [...operations.filter(({ type }) => type !== ECHEANCE.type), ECHEANCE] });
-    await logIn(page, LEO);
-    await ouvrir(page, adresse);
-    const champs = page.getByRole('textbox');
-    const lire = () => champs.evaluateAll((tous) => tous.map((champ) => (champ as HTMLInputElement).value));
+    await ouvrirAvec(page, demo, adresse, DEUX_PLANS);
+    const lire = () => lireChamps(page);
     const passees: { url: string; typees: string[] }[] = [];
     for (const valeurs of pages) {
-      for (const i of valeurs.keys()) await champs.nth(i).fill('');
-      for (const [i, valeur] of valeurs.entries()) await champs.nth(i).fill(valeur);
-      await champs.nth(valeurs.length - 1).blur();
+      await remplir(page, valeurs);
       const [url, typees] = [page.url(), await lire()];
       passees.push({ url, typees });
       await page.getByRole('link', { name: 'Retour' }).click();
@@ -1616,10 +1635,38 @@ for (const [adresse, pages, autre] of [
     }
     await page.goto(passees[0].url);
     await expect.poll(lire).toEqual(passees[0].typees);
-    await champs.first().fill(autre);
+    await page.getByRole('textbox').first().fill(autre);
     await goOn(page);
     await expect(page).toHaveURL(passees[1].url);
     await expect.poll(lire).not.toEqual(passees[1].typees);
+  });
+}
+
+const DEUX_PERCOL = ['Avenir', 'Horizon'].map((nom) =>
+  perCol('502', [], { idDispositif: nom, codeDispositifMetier: nom, libelleDispositifMetier: `PER ${nom}` }),
+);
+for (const [adresse, plans, pages] of [
+  ['transfert-cet/L-CET', DEUX_PERCOL, [['4', '6', '2'], ['4', '2'], ['420', '300'], ['360']]],
+  ['amed/L-ECH', DEUX_PLANS, [['2400'], ['150', '300', '150'], ['120', '180'], ['60', '90']]],
+] as const) {
+  it(`a changed answer in ${adresse} begins with all that was chosen`, async ({ page, demo }) => {
+    await ouvrirAvec(page, demo, adresse, plans);
+    const lire = () => lireChamps(page);
+    const choisis: string[][] = [];
+    for (const valeurs of pages) {
+      await remplir(page, valeurs);
+      choisis.push(await lire());
+      await goOn(page);
+    }
+    await confirmer(page, demo);
+    await page.getByRole('button', { name: 'Changer mon choix' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+    await expect(page.getByRole('dialog')).toBeHidden();
+    await ouvrir(page, adresse);
+    for (const valeurs of choisis) {
+      await expect.poll(lire).toEqual(valeurs);
+      await goOn(page);
+    }
   });
 }
 

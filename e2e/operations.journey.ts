@@ -646,6 +646,23 @@ it('a payment is cancelled once its cheque has come: how and when that comes bac
   await expect(detail).not.toContainText('Vous ne pouvez plus annuler');
 });
 
+it('who cancels a payment whose money has come reads before it why that would be held', async ({ page, demo }) => {
+  const SOFIA = '71234568';
+  const reglements: Operation['reglements'] = [{ type: 'CBQIN', nomBeneficiaire: 'Sofia Renaud', montant: 100 }];
+  const venu = { ...versement, statut: 'VALIDE', dateComptabilisation: undefined, operationAnnulable: true } as const;
+  const sansAjout = { montantBrutAbondement: 0, montantNetAbondement: 0 };
+  await demo.putSaver(SOFIA, { operations: [{ ...venu, ...sansAjout, reglements }] });
+  await logIn(page, SOFIA);
+  await page.locator('app-en-cours app-ligne-suivi').getByRole('button').first().click();
+  await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+  const rendu =
+    "Les 100,00 € déjà payés reviennent sur votre carte. Paiement retenu : envoyez d'abord votre pièce d'identité.";
+  await expect.poll(() => read(page.locator('app-cancel-operation'))).toContain(`${rendu} `);
+  await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  const fait = page.getByText("C'est annulé : Versement");
+  await expect.poll(() => read(fait)).toMatch(new RegExp(`100,00 €\\. ${rendu}$`));
+});
+
 it('who cancels a payment by cheque reads what to do with the cheque', async ({ page, demo }) => {
   const attendu = { ...versement, statut: 'FIN_SAISIE', dateComptabilisation: undefined } as const;
   const reglements: Operation['reglements'] = [{ type: 'CHQIN', nomBeneficiaire: 'Camille Martin', montant: 100 }];

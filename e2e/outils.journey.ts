@@ -268,6 +268,26 @@ async function preparerAbonnement(page: Page) {
 }
 const souscrire = (page: Page) => button(page, "M'abonner et payer");
 
+it('the account that an analysis debits is asked for, and confirmed, without a word of payments', async ({
+  page,
+  demo,
+}) => {
+  const compte = { id: '1', iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP', statut: 'Actif' };
+  await demo.putSaver('80123456', { individu: { ibanDto: [{ ...compte, flux: 'VIR' }] } });
+  await logInTo(page, '/simuler-retraite/abonnement-er', '80123456');
+  await page.getByRole('checkbox', { name: "conditions d'utilisation" }).check();
+  await page.getByRole('checkbox', { name: 'analyser ma retraite' }).check();
+  await button(page, 'Continuer').click();
+  await button(page, 'Utiliser ce compte').click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toContainText('Être prélevé sur ce compte');
+  await expect(dialog).not.toContainText('versements');
+  await button(page, 'Confirmer').click();
+  await page.getByLabel("J'autorise").check();
+  await button(page, 'Signer').click();
+  await expect(dialog).toContainText('Compte prélevé pour cette analyse');
+});
+
 test('an analysis that the saver pays is ordered and billed once, whatever fails behind it', async ({ page, demo }) => {
   await logInTo(page, '/simuler-retraite/abonnement-er', '80123456');
   await expect(page).toHaveURL(/consentements/);

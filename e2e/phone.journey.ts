@@ -174,6 +174,55 @@ test('without biometrics a minute in the background ends the session', async ({ 
   await expect(page).toHaveURL(/#\/connexion/);
 });
 
+test('a fingerprint that is turned on counts at once, and the next person on the phone reads nothing of it', async ({
+  page,
+  demo,
+  phone,
+}) => {
+  await page.clock.install();
+  await logInAs(page, demo);
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  await phone.open('https://vek.example/#/profil');
+  const empreinte = page.getByRole('switch', { name: 'Me connecter avec mon empreinte' });
+  await empreinte.click();
+  await expect(empreinte).toBeChecked();
+  await phone.leave();
+  await page.clock.runFor(90_000);
+  await phone.comeBack();
+  await expect(empreinte).toBeChecked();
+
+  await logOut(page);
+  const LUCIE = '80123456';
+  await logInAs(page, demo, LUCIE);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Lucie');
+  // A message would leave by itself.
+  expect(await page.locator('body').innerText()).not.toContain('empreinte');
+  await logOut(page);
+  await logInAs(page, demo);
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Vous connecter avec votre empreinte ?');
+  await page.getByRole('button', { name: 'Garder mon mot de passe' }).click();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+test('a mailed link for a new password tells who is logged in what to do first', async ({ page, demo, phone }) => {
+  await logInAs(page, demo);
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  await phone.open('https://vek.example/#/connexion/pwd-reset/abc');
+  await expect(page.getByText("déconnectez-vous d'abord")).toBeVisible();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+test('a version that works no more is told by one notice', async ({ page, demo, phone }) => {
+  const config = await (await page.request.get('/public/configuration')).json();
+  const appVersions = { minimale: '99.0', actuelle: '99.0' };
+  await demo.fault({ path: '/public/configuration', status: 200, body: JSON.stringify({ ...config, appVersions }) });
+  await page.goto('/');
+  await expect(page.getByText('ne fonctionne plus')).toBeVisible();
+  await expect(page.getByLabel('Identifiant')).toBeVisible();
+  await expect(page.getByText('nouvelle version')).toHaveCount(0);
+  expect(phone.prompts).toBe(0);
+});
+
 test('without biometrics a document of the employer can be read for minutes', async ({ page, demo, phone }) => {
   await page.clock.install();
   await logInAs(page, demo, '92345678');
@@ -242,34 +291,34 @@ test('of two links that open the application, the second one counts', async ({ p
   expect(body.token).toBe(codes[1]);
 });
 
-test('a phone hands a document over at the next tap, where it was long in coming', async ({ page, demo, phone }) => {
-  await page.addInitScript(() => {
-    const refus = ['NotAllowedError', 'AbortError'];
-    const share = async () => {
-      const name = refus.shift();
-      if (name) throw new DOMException('', name);
-    };
-    Object.assign(navigator, { canShare: () => true, share });
-  });
+test('a phone hands the document of a message over to the app that opens it, and keeps it no longer than the session', async ({
+  page,
+  demo,
+  phone,
+}) => {
   await logInAs(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
   await phone.open('https://vek.example/#/customerService/mailbox');
   await page.getByRole('button', { name: 'Votre question sur le retrait anticipé' }).click();
   const piece = page.getByRole('button', { name: 'justificatifs-achat.pdf' });
   const echec = page.getByText("n'a pas pu être téléchargé");
+  phone.shareFailure = 'No activity';
   await piece.click();
   await expect(echec).toBeVisible();
-  await page.getByRole('button', { name: 'OK' }).click();
-  await expect(echec).toHaveCount(0);
-  // The saver closes the list of apps.
+  phone.shareFailure = 'Share canceled';
   await piece.click();
   await expect(piece).toBeEnabled();
   await expect(echec).toHaveCount(0);
-  expect(await demo.requests(/attachment\//)).toHaveLength(1);
+  phone.shareFailure = undefined;
+  await piece.click();
+  await expect.poll(() => phone.shared).toEqual([expect.stringMatching(/\/justificatifs-achat\.pdf$/)]);
+  expect(Buffer.from(phone.files.get(phone.shared[0])!, 'base64').toString('latin1')).toMatch(/^%PDF/);
+  await logOut(page);
+  await expect.poll(() => phone.files.size).toBe(0);
 });
 
 test('a phone that hands no document over says where to read it', async ({ page, demo, phone }) => {
-  await page.addInitScript(() => Object.assign(navigator, { canShare: undefined }));
+  await phone.remove('Share');
   await logInAs(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
   await phone.open('https://vek.example/#/customerService/mailbox');

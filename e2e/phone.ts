@@ -11,6 +11,12 @@ export class Phone {
   /** Addresses opened outside the application. */
   readonly opened: string[] = [];
   readonly preferences = new Map<string, string>();
+  /** What the application has written, in base64, by its address. */
+  readonly files = new Map<string, string>();
+  /** Files that were handed to another application. */
+  readonly shared: string[] = [];
+  /** Why the list of applications hands nothing over, if it does not. */
+  shareFailure?: string;
   /** Why the biometrics of this phone refuse, if they do. */
   refusal?: `${VaultRefusal}`;
   prompts = 0;
@@ -25,6 +31,14 @@ export class Phone {
     App: { getLaunchUrl: () => this.launchUrl && { url: this.launchUrl } },
     Browser: { open: ({ url }: { url: string }) => void this.opened.push(url) },
     Device: { getId: () => ({ identifier: PHONE_ID }) },
+    Filesystem: {
+      writeFile: ({ path, data }: { path: string; data: string }) => {
+        const uri = `file:///cache/${path}`;
+        this.files.set(uri, data);
+        return { uri };
+      },
+      rmdir: () => this.files.clear(),
+    },
     Keyboard: {
       // As Android does where no field has the focus.
       hide: () => {
@@ -37,6 +51,13 @@ export class Phone {
       get: ({ key }: { key: string }) => ({ value: this.preferences.get(key) ?? null }),
       set: ({ key, value }: { key: string; value: string }) => void this.preferences.set(key, value),
       remove: ({ key }: { key: string }) => void this.preferences.delete(key),
+    },
+    Share: {
+      share: ({ files }: { files: string[] }) => {
+        if (this.shareFailure) throw new Error(this.shareFailure);
+        this.shared.push(...files);
+        return {};
+      },
     },
     BiometricVault: {
       configure: () => undefined,

@@ -228,6 +228,17 @@ it('who awaits cheques reads where they go, before a new address is confirmed an
   await confirmByCode(page, demo);
   await expect(dialog).toBeHidden();
   for (const dit of dits) await expect(section(page, 'Adresse postale')).toContainText(dit);
+  // Before it is given up, too.
+  const abandonner = async (suite: string) => {
+    await button(page, /^Annuler ce changement/).click();
+    await expect(dialog).toContainText(suite);
+    await dialog.getByRole('button', { name: 'Retour' }).click();
+    await expect(dialog).toBeHidden();
+  };
+  await abandonner(`parti le ${enLettres(jour())} arrivera peut-être à l'adresse que vous abandonnez`);
+  await demo.fault({ path: 'individu/operations', status: 500 });
+  await abandonner("Nous n'avons pas pu vérifier si un chèque est déjà parti à cette adresse");
+  await demo.repair();
   await page.goto('/#/operations?opeIndId=R2');
   await expect(dialog).toContainText('3 RUE HAUTE, 69001 LYON');
 });
@@ -635,7 +646,7 @@ test('a retirement date is declared once, with the papers of the second pack', a
   await dialog.getByLabel('Date de votre départ').fill('');
   await expect(alerts(page)).toHaveCount(0);
   await button(page, 'Continuer').click();
-  await expect(alerts(page)).toContainText('Choisissez un jour');
+  await expect(alerts(page)).toContainText('Indiquez la date de votre départ');
   const today = jour();
   await dialog.getByLabel('Date de votre départ').fill(today);
   await dialog.locator('input[type=file]').setInputFiles([pdf('a.pdf'), pdf('b.pdf')]);
@@ -775,6 +786,31 @@ it('while the papers of a change are on their way, nothing of it changes; those 
   await expect(dialog).toContainText('69003 LYON');
 });
 
+it('numbers and an address are read as they are seen: copied from contacts, or typed on an Arabic keyboard', async ({
+  page,
+  demo,
+}) => {
+  await open(page, 'coordonnees');
+  const champ = dialogOf(page).getByRole('textbox');
+  const changer = async (bouton: string, texte: string, valider: string) => {
+    await button(page, bouton).click();
+    await champ.fill(texte);
+    await button(page, valider).click();
+  };
+  await changer('Changer le numéro du domicile', '\u202a+33 1 98 76 54 32\u202c', 'Confirmer');
+  await expect(page.getByText('01 98 76 54 32')).toBeVisible();
+  await changer("Changer d'adresse e-mail", 'sofia@nouveau.fr\u200b', 'Continuer');
+  await expect(dialogOf(page)).toContainText('sofia@nouveau.fr');
+  await button(page, 'Fermer').click();
+  await changer('Changer de numéro de mobile', '\u202a+33 7 82 34 56 78\u202c', 'Continuer');
+  await expect(dialogOf(page)).toContainText('07 82 34 56 78');
+  const { code } = (await demo.messages()).at(-1)!;
+  await champ.fill(code.replace(/\d/g, (chiffre) => '٠١٢٣٤٥٦٧٨٩'[Number(chiffre)]));
+  await button(page, 'Confirmer').click();
+  await expect(dialogOf(page)).toBeHidden();
+  await expect(section(page, /^\s*Téléphone mobile/)).toContainText('07 82 34 56 78');
+});
+
 it('a foreign mobile number keeps its country after a try that failed', async ({ page, demo }) => {
   await logInTo(page, '/profil/coordonnees');
   await button(page, 'Changer de numéro de mobile').click();
@@ -830,7 +866,7 @@ it('a contract that debits no account has no permission to show', async ({ page,
 
 it('who holds contracts alone has no other debited account, unless it can still be debited', async ({ page, demo }) => {
   const preleve = page.getByRole('button', { name: /Changer de compte.*prélevé/ });
-  const lesDeux = page.getByLabel('À recevoir mon argent et à mes versements');
+  const lesDeux = page.getByLabel('À recevoir mon argent et aux prélèvements');
   const reste = page.getByText('Vos versements sont toujours prélevés');
   const compte = { codeBic: 'AGRIFRPP', statut: 'Actif' };
   const virement = { ...compte, id: '1', flux: 'VIR' as const, iban: 'FR7630006000011234567890189' };
@@ -961,12 +997,12 @@ it('other accounts are promised only where the employer offers to show them', as
 it('a subscription is stopped, a second account is unlinked', async ({ page, demo }) => {
   await open(page, 'consentements');
   const abonnement = page.getByRole('switch', { name: "Abonnement à l'analyse" });
-  await expect(page.getByText('puis renouvelé chaque année')).toBeVisible();
+  await expect(page.getByText(/, puis 29,00\s€ par an/)).toBeVisible();
   await abonnement.click();
   await demo.fault({ path: '/abonnements$', status: 500 });
   await button(page, "Arrêter l'abonnement").click();
   await expect(abonnement).not.toBeChecked();
-  await expect(page.getByText('puis renouvelé chaque année')).toHaveCount(0);
+  await expect(page.getByText(/, puis 29,00\s€ par an/)).toHaveCount(0);
   await expect(page.getByRole('alert')).toHaveCount(0);
   await demo.repair();
   await expect(abonnement).toBeDisabled();

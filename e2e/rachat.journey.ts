@@ -302,6 +302,32 @@ it('parts of one fund that come free at two dates are sold for what they are wor
   await expect(page.getByText('Vous avez demandé')).toHaveCount(0);
 });
 
+test.describe('in a browser that puts the month first', () => {
+  test.use({ locale: 'en-US' });
+
+  test('a day stands in words below its field, is heard with it, and is named where it is refused', async ({
+    page,
+  }) => {
+    await logInTo(page, '/rachat');
+    await page.getByRole('button', { name: /marie/ }).click();
+    const champ = page.getByLabel("Date de l'événement");
+    await expect(champ, 'Safari would write today there').toHaveClass(/vide/);
+    await champ.pressSequentially('12');
+    await champ.blur();
+    await expect(champ).not.toHaveClass(/vide/);
+    await champ.pressSequentially('25/12/2026');
+    await expect(champ).toHaveValue('2026-02-05');
+    await expect(champ).toHaveAccessibleDescription(
+      /^5 février 2026 Vous avez indiqué le 5 février 2026. C'est trop tard/,
+    );
+    await page.evaluate(() => localStorage.setItem('vek.langue', 'en-GB'));
+    await page.reload();
+    await page.getByRole('button', { name: /married/ }).click();
+    await page.getByLabel('Date of the event').pressSequentially('12/25/2026');
+    await expect(page.getByLabel('Date of the event')).toHaveAccessibleDescription('25 December 2026');
+  });
+});
+
 it('a home is bought: papers, a notary, one batch of files, and the money leaves once', async ({ page, demo }) => {
   await start(page, demo, DEUX_DATES);
   // Who comes too early comes back in time.
@@ -992,6 +1018,49 @@ it('a second regular withdrawal says what both make, and until when, and leads t
   await expect.poll(() => read(page)).toMatch(/Retrait de votre PEE 300,00 €.*Arrêtez celui que vous ne voulez plus/);
 });
 
+for (const [autres, dit] of [
+  [[], "Votre retrait régulier actuel s'arrêtera"],
+  [['PER collectif'], "Certains de vos retraits réguliers actuels s'arrêteront"],
+] as const)
+  it(`a regular withdrawal of all that is left says that the one before it stops, beside ${autres.length} that go on`, async ({
+    page,
+    demo,
+  }) => {
+    const annuel: RachatProgramme = { ...REGULIER, frequence: 'Annuelle', dateProchaineExecution: minuit(jour(300)) };
+    const restants = autres.map((libelleDispositifMetier) => ({
+      ...{ ...annuel, id: 'R-PER', natureFiscale: 'RETRAITE_HVVDF' },
+      instructionsProgramme: [{ libelleDispositifMetier }],
+    }));
+    const { plans } = await saverOf(page, ODILE);
+    await demo.putSaver(ODILE, {
+      plans: [...plans, perCol('501', [avoir('109', 6000)], { idDispositif: '8802', naturePoche: 'VVNDF' })],
+      rachatsProgrammes: [annuel, ...restants],
+    });
+    await logInTo(page, '/rachat', ODILE);
+    await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+    await page.getByRole('radio', { name: /Régulièrement/ }).check();
+    await page.getByRole('radio', { name: 'Épargne salariale' }).check();
+    await goOn(page);
+    await page.getByRole('radio', { name: "Jusqu'à un total" }).check();
+    await page.getByRole('textbox').fill('5000');
+    await page.getByRole('button', { name: 'Continuer' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
+    await page.getByRole('textbox').fill('2500');
+    await goOn(page);
+    const lesDeux = page.getByText('sinon, les deux sont payés');
+    await expect(page.getByText(dit)).toBeVisible();
+    await expect(lesDeux).toHaveCount(autres.length);
+    await send(page);
+    await confirmByCode(page, demo);
+    await expect(page).toHaveURL(/synthese$/);
+    await expect(page.getByText(dit)).toBeVisible();
+    await expect(lesDeux).toHaveCount(autres.length);
+    await expect(page.getByText('que vous retirez déjà')).toHaveCount(autres.length);
+    await demo.jour({ jour: jour(310) });
+    const { rachatsProgrammes } = await saverOf(page, ODILE);
+    expect(rachatsProgrammes.map(({ id }: RachatProgramme) => id)).toEqual(restants.map(({ id }) => id));
+  });
+
 it('who has begun another regular withdrawal, of other savings too, is not told to begin one before stopping the first', async ({
   page,
   demo,
@@ -1609,6 +1678,8 @@ it('a contract that no event frees online says so, and whom to call', async ({ p
   await demo.putSaver(BERNARD, { plans: [plan, { ...plan, ...art82 } as Plan] });
   await logInTo(page, '/rachat', BERNARD);
   await expect(page.getByRole('button', { name: /Un événement de la vie/ })).toHaveCount(1);
+  // By ear, its button is not that of another contract.
+  await expect(page.getByRole('button', { name: /la vie\s: Votre contrat Fonderie Morel \(CR-7001\)/ })).toBeVisible();
   await expect
     .poll(() => read(page))
     .toMatch(/\(A-82\) sont bloqués\. Aucun événement ne débloque ce contrat en ligne/);
@@ -2093,7 +2164,7 @@ test('two employers make two requests for the same event: each has its papers, a
   await openCase(page, /me marie/);
   await goOn(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
-  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await page.getByRole('radio', { name: /^Tout.*PEE \(Ateliers du Lac\).*PEE \(Fonderie Morel\)/ }).check();
   await goOn(page);
   // Each employer's savings make two payments: of what was available, which does not wait for the documents of the event, and
   // of what it unlocks.
@@ -2801,6 +2872,15 @@ it('each pocket of a plan stands for itself, and what is held back says until wh
   await expectBloque(
     /Disponible depuis le 1er juin \d{4}, mais fermé aux retraits.*900,00.*Appelez-nous pour savoir pourquoi/,
   );
+  const expectRetenu = async (pourquoi: RegExp) => {
+    await page.getByRole('listitem').filter({ hasText: 'PER collectif' }).getByText('Voir le détail').click();
+    await page.getByRole('button', { name: 'Ne peut pas être retiré' }).click();
+    await expectBloque(pourquoi);
+  };
+  // The event does not free one of the pockets; another one frees all, but not a fund that is closed.
+  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  await expectRetenu(/cotisations obligatoires.*Bloqué jusqu'à la retraite/);
+  await page.goto('/#/rachat');
   await page
     .getByRole('button', { name: /Un autre événement/ })
     .first()
@@ -2808,9 +2888,7 @@ it('each pocket of a plan stands for itself, and what is held back says until wh
   await page.getByRole('radio', { name: 'Invalidité' }).check();
   await page.getByLabel(/^Date d/).fill(JOUR);
   await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
-  await page.getByRole('listitem').filter({ hasText: 'PER collectif' }).getByText('Voir le détail').click();
-  await page.getByRole('button', { name: 'Ne peut pas être retiré' }).click();
-  await expectBloque(/Bloqué jusqu'à la retraite/);
+  await expectRetenu(/Fermé aux retraits.*Appelez-nous pour savoir pourquoi/);
   await goOn(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
 
@@ -2882,6 +2960,24 @@ it('too little for a regular withdrawal: that is said where it is chosen, with t
   await page.getByRole('radio', { name: /Une fois/ }).check();
   await goOn(page);
   await expect(page).toHaveURL(/saisie|avoirs-eligibles/);
+});
+
+it('a contract says that buying a home does not unlock it, where that is so', async ({ page, demo }) => {
+  const { plans = [] } = SAVERS['80123456'];
+  for (const flagDeployePacte of [true, false]) {
+    await demo.putSaver(CAMILLE, {
+      plans: plans.map((plan) => (plan.idContratPER ? { ...plan, flagDeployePacte } : plan)),
+    });
+    await logInTo(page, '/rachat');
+    await expect(page.getByRole('heading', { name: /de votre contrat .* sont bloqués/ })).toBeVisible();
+    await page.getByRole('button', { name: 'Un événement de la vie' }).click();
+    await expect(page.getByText('Achat de la résidence principale', { exact: true })).toHaveCount(
+      flagDeployePacte ? 1 : 0,
+    );
+    await expect(page.getByText("L'achat d'un logement ne débloque pas ce contrat.")).toHaveCount(
+      flagDeployePacte ? 0 : 1,
+    );
+  }
 });
 
 it('who has retired only has to ask for what a contract pays: nobody calls it locked', async ({ page, demo }) => {

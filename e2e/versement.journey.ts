@@ -633,6 +633,7 @@ for (const { nom, parametres } of CARTES) {
         await goOn(page);
       }
       await confirmer(page, demo);
+      if (nom.includes('embedded')) await page.getByLabel('Garder ma carte').check();
       await page.getByRole('button', { name: 'Payer', exact: true }).click();
       await expect(titre(page)).toHaveText(ENREGISTRE);
       expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE', 'ANNULE']);
@@ -983,7 +984,10 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   const prouverEtSigner = async () => {
     // The list is asked for again after a reload.
     await expect(dialog.locator('input[type=file]')).toHaveCount(2);
-    for (const champ of await dialog.locator('input[type=file]').all()) await champ.setInputFiles(pdf('rib.pdf'));
+    const [rib, identite] = await dialog.locator('input[type=file]').all();
+    await identite.setInputFiles(pdf('identite.pdf'));
+    await expect(dialog).toContainText('Ajoutez chaque justificatif.');
+    await rib.setInputFiles(pdf('rib.pdf'));
     await dialog.getByRole('button', { name: 'Continuer' }).click();
     // Who looks at the account again finds it as it was typed, with its documents.
     await dialog.getByLabel("J'autorise").waitFor();
@@ -1014,9 +1018,9 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await page.reload();
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   await expect(page.getByText(NOUVEAU)).toBeVisible();
-  await expect(page.getByText('Joignez à nouveau votre RIB.')).toBeVisible();
+  await expect(page.getByText('Joignez à nouveau vos justificatifs.')).toBeVisible();
   await expect(suivant).toBeDisabled();
-  await page.getByRole('button', { name: 'Joindre mon RIB' }).click();
+  await page.getByRole('button', { name: 'Joindre mes justificatifs' }).click();
   await expect(dialog.getByLabel('IBAN')).toHaveValue(NOUVEAU);
   await prouverEtSigner();
   await goOn(page);
@@ -1027,12 +1031,15 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await page.getByLabel("J'ai compris").check();
   await demo.fault({ path: 'uploadRib', status: 500, once: true });
   await confirmer(page, demo);
-  await expect(page.getByRole('alert')).toContainText('nous ne savons pas si votre RIB est arrivé');
+  await expect(page.getByRole('alert')).toContainText('nous ne savons pas si vos justificatifs sont arrivés');
   await expectAccessible(page);
   await page.reload();
-  await page.locator('input[type=file]').setInputFiles(pdf('rib.pdf'));
-  await page.getByRole('button', { name: 'Envoyer mon RIB' }).click();
-  await expect(page.getByText('Votre RIB est bien arrivé')).toBeVisible();
+  const papiers = page.locator('input[type=file]');
+  await papiers.last().setInputFiles(pdf('identite.pdf'));
+  await expect(page.getByRole('button', { name: 'Envoyer mes documents' }), 'the RIB is missing').toBeDisabled();
+  await papiers.first().setInputFiles(pdf('rib.pdf'));
+  await page.getByRole('button', { name: 'Envoyer mes documents' }).click();
+  await expect(page.getByText('Vos justificatifs sont bien arrivés')).toBeVisible();
 
   await page.getByRole('link', { name: 'Suivre ma demande' }).click();
   await expect(page.locator('main')).toContainText(/Versement.*1.000,00/s);
@@ -1044,7 +1051,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
     .click();
   await expect(page.getByRole('dialog')).toContainText('si le justificatif de votre nouveau compte est arrivé');
   await page.getByRole('dialog').getByRole('button', { name: 'Réessayer' }).click();
-  await expect(page.getByRole('dialog')).toContainText('Sinon, envoyez-le ici');
+  await expect(page.getByRole('dialog')).toContainText('Sinon, envoyez-les ici');
   await expectAccessible(page);
 
   const [{ url, body }, ...autres] = await demo.sent(/\/per\/versement\/7002\/A-552\?/);
@@ -1367,6 +1374,8 @@ it('each fund that takes nothing of a payment shared out as the money that is th
   await expect(message).toContainText("dans Monétaire : vous n'avez pas accepté son avertissement.");
   await expect(message).toContainText('dans Solidaire Équilibre : sa part de votre versement serait trop petite.');
   await expect(message).toContainText('dans Actions Monde : ce fonds est fermé aux versements.');
+  // The share of a closed fund goes to the others, that of a refused one is left to the saver.
+  await expect(page.getByLabel('Obligations Europe')).toHaveValue('51,22');
   await expect(message).not.toContainText('dans Obligations Europe');
 });
 

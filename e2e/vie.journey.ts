@@ -17,6 +17,7 @@ import { contratRetraite, pee, perCol, pilote } from '../demo-backend/savers/pla
 import { type Saver } from '../demo-backend/savers/saver.ts';
 import { type Individu } from '../src/app/core/individu/individu.model.ts';
 import { type Operation } from '../src/app/core/operation/operation.model.ts';
+import { getOperationCode } from './operation-code.ts';
 import { type Demo, enLettres, expect, expectReadable, it, logIn, logInTo, read, test } from './support.ts';
 
 /** Has the employer's letters too. */
@@ -574,7 +575,7 @@ async function ouvrirSession({ request }: Page) {
 /** Gives an order as the application does, without its pages. */
 async function commander(page: Page, demo: Demo, url: string, data: object) {
   const headers = await ouvrirSession(page);
-  const demande = { headers, data: { listOperations: ['REMBOURSEMENT'] } };
+  const demande = { headers, data: { listOperations: [getOperationCode(url)] } };
   const { idEvenement } = await (await page.request.post('/api/individu/confirmOperation', demande)).json();
   const { code } = (await demo.messages()).at(-1)!;
   const preuve = { numeroOperation: 1, securityType: 'sms', code, codeVerify: idEvenement };

@@ -4,13 +4,19 @@ let answer = () => {};
 /** The vendor's own, whichever page has loaded this. */
 const { origin } = new URL(document.currentScript.src);
 
-const ISSUES = {
-  fr: { payer: 'Payer', refuser: 'Carte refusée', abandonner: 'Abandonner', attendre: 'Aucune réponse' },
-  en: { payer: 'Pay', refuser: 'Card refused', abandonner: 'Give up', attendre: 'No answer' },
+const TEXTES = {
+  fr: {
+    garder: 'Garder ma carte',
+    payer: 'Payer',
+    refuser: 'Carte refusée',
+    abandonner: 'Abandonner',
+    attendre: 'Aucune réponse',
+  },
+  en: { garder: 'Keep my card', payer: 'Pay', refuser: 'Card refused', abandonner: 'Give up', attendre: 'No answer' },
 };
 
 function draw(place) {
-  const issues = /^en/i.test(place.getAttribute('kr-language') ?? '') ? ISSUES.en : ISSUES.fr;
+  const { garder, ...issues } = /^en/i.test(place.getAttribute('kr-language') ?? '') ? TEXTES.en : TEXTES.fr;
   const buttons = Object.entries(issues).map(([issue, nom]) => {
     const button = Object.assign(document.createElement('button'), { type: 'button', textContent: nom });
     button.addEventListener('click', async () => {
@@ -20,7 +26,9 @@ function draw(place) {
     });
     return button;
   });
-  place.querySelector('.kr-payment-button')?.replaceWith(...buttons);
+  const box = document.createElement('label');
+  box.append(Object.assign(document.createElement('input'), { type: 'checkbox' }), garder);
+  place.querySelector('.kr-payment-button')?.replaceWith(box, ...buttons);
 }
 
 window.KR = {

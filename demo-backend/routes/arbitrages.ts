@@ -148,7 +148,7 @@ export function arbitragesCalls(app: FastifyInstance, demo: Demo) {
   });
 
   app.post<{ Body: OrdreArbitrage }>('/api/individu/arbitragesEtendus', (request) =>
-    soumettre(demo, request, (saver): SyntheseArbitrage => {
+    soumettre(demo, request, 'ARBITRAGE', (saver): SyntheseArbitrage => {
       const { dispositifs, seuil } = request.body;
       const ouvertes = pochesAOuvrir(saver.plans);
       saver.plans.push(

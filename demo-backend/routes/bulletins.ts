@@ -46,12 +46,12 @@ export function bulletinsCalls(app: FastifyInstance, demo: Demo) {
   });
 
   app.post('/api/operation/bulletinOptions/:id', (request: ParId) =>
-    soumettre(demo, request, (saver) =>
+    soumettre(demo, request, 'BULLETIN_OPTION', (saver) =>
       repondreBulletin(saver, request.params.id, donneesOf(request.body) as unknown as ChoixPrime | ChoixJours),
     ),
   );
   app.post('/api/operation/echeanceLegale/:id', (request: ParId) =>
-    soumettre(demo, request, (saver) =>
+    soumettre(demo, request, 'BULLETIN_OPTION', (saver) =>
       repondreEcheance(saver, request.params.id, donneesOf(request.body) as unknown as ChoixEcheance),
     ),
   );

@@ -133,6 +133,6 @@ export function contratsCalls(app: FastifyInstance, demo: Demo) {
   );
 
   app.post<{ Params: Contrat; Body: OrdreArbitragePer }>(ARBITRAGE, (request) =>
-    soumettre(demo, request, (saver) => arbitrerPer(saver, request.params, request.body)),
+    soumettre(demo, request, 'ARBITRAGE', (saver) => arbitrerPer(saver, request.params, request.body)),
   );
 }

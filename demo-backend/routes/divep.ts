@@ -75,7 +75,7 @@ export function divepCalls(app: FastifyInstance, demo: Demo) {
   });
 
   app.post<{ Body: OrdreDivep }>('/api/individu/divep', (request) =>
-    soumettre(demo, request, (saver) => {
+    soumettre(demo, request, 'DIVEP', (saver) => {
       const { body } = request;
       const cibles = verifier(saver, body);
       const { idDispositif, codeProjet, profil, dateEcheance, context } = body;

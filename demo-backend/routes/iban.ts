@@ -36,7 +36,7 @@ export function ibanCalls(app: FastifyInstance, demo: Demo) {
 
   app.put<{ Body: IbanChange }>('/api/individu/iban', (request) => {
     const { iban, bic, type = 'VIR', idLotUpload } = request.body;
-    return soumettre(demo, request, (saver, rang) => {
+    return soumettre(demo, request, 'MAJ_COORD_BANCAIRE', (saver, rang) => {
       if (!isIban(iban)) throw new Refus(422, 'Compte refusé.', 'This account was refused.');
       const { individu } = saver;
       const former = individu.ibanDto ?? [];

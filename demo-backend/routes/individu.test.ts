@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Demande } from '../../src/app/core/demandes/demandes.model.ts';
+import type { OperationCode } from '../../src/app/core/individu/coordonnees.service.ts';
 import type { IbanDto, Mandat } from '../../src/app/core/individu/individu.model.ts';
 import type { Message } from '../messages.ts';
 import { createServer } from '../server.ts';
@@ -15,13 +16,16 @@ async function start() {
   const call = async (method: 'GET' | 'POST' | 'PUT' | 'DELETE', url: string, payload?: object, autres = headers) =>
     app.inject({ method, url, payload, headers: autres });
   const messages = async () => (await app.inject('/demo/codes')).json() as Message[];
-  const ouvrir = async () => {
-    const { idEvenement } = (await call('POST', '/api/individu/confirmOperation', { listOperations: [] })).json();
+  const ouvrir = async (operation: OperationCode = 'MAJ_COORD_BANCAIRE') => {
+    const { idEvenement } = (
+      await call('POST', '/api/individu/confirmOperation', { listOperations: [operation] })
+    ).json();
     const { code } = (await messages()).at(-1)!;
     return { securityType: 'sms', code, codeVerify: idEvenement };
   };
   /** A change with the code that was sent for it. */
-  const prouver = async (url: string, change: object) => call('PUT', url, { ...change, ...(await ouvrir()) });
+  const prouver = async (url: string, change: object, operation?: OperationCode) =>
+    call('PUT', url, { ...change, ...(await ouvrir(operation)) });
   const individu = async () => (await call('GET', '/api/individu')).json();
   const demandes = async (): Promise<Demande[]> => (await call('GET', '/api/demandes')).json().demandes;
   return { demo, call, messages, ouvrir, prouver, individu, demandes };
@@ -33,6 +37,7 @@ const ADRESSE = { voie: '1 Main Street', ville: 'Boston', pays: 'ETATS-UNIS', ca
 test.each([
   {
     url: '/api/individu/adresse',
+    operation: 'MAJ_COORD_POSTALE' as const,
     change: ADRESSE,
     shown: { adressePrincipaleDto: { voie: '1 Main Street', pays: 'ETATS-UNIS', paysIso3: 'USA', estNPAI: 'N' } },
     kind: 'adresseIndividu',
@@ -40,6 +45,7 @@ test.each([
   },
   {
     url: '/api/individu/etatCivil',
+    operation: 'MAJ_ETAT_CIVIL' as const,
     change: { civilite: 'M', nom: 'Durand', prenom: 'Camille' },
     shown: { civilite: 'Monsieur', nom: 'Durand' },
     kind: 'etatCivil',
@@ -47,6 +53,7 @@ test.each([
   },
   {
     url: '/api/individu/donneesFiscales',
+    operation: 'MAJ_OFAC' as const,
     change: { villeNaissance: 'Rome', codePaysNaissance: 'ITA', nationalite: 'ITA' },
     shown: { villeNaissance: 'Rome', nationalite: 'ITA', dtNaissance: '1984-05-17T00:00:00.000+0100' },
     kind: 'fiscalIndividu',
@@ -54,27 +61,31 @@ test.each([
   },
   {
     url: '/api/individu/iban',
+    operation: 'MAJ_COORD_BANCAIRE' as const,
     change: { iban: 'FR7630006000011234567890189', bic: 'AGRIFRPP', type: 'VIR' },
     shown: { ibanDto: [{ flux: 'VIR', codeBic: 'AGRIFRPP' }] },
     kind: 'ibanVirement',
     papers: ['RIB', 'CARTE_IDENTITE'],
   },
-])('a change of $kind shows at once, and goes with its request', async ({ url, change, shown, kind, papers }) => {
-  const { call, prouver, individu, demandes } = await start();
-  const before = await individu();
-  expect((await prouver(url, change)).statusCode).toBe(200);
-  expect(await individu()).toMatchObject(shown);
-  const [demande] = await demandes();
-  expect(demande).toMatchObject({
-    statut: 'INIT',
-    activites: [{ [kind]: {}, piecesJustif: papers.map((codePiece) => ({ codePiece, statut: 'Attendu' })) }],
-  });
-  expect(demande).not.toHaveProperty('avant');
+])(
+  'a change of $kind shows at once, and goes with its request',
+  async ({ url, operation, change, shown, kind, papers }) => {
+    const { call, prouver, individu, demandes } = await start();
+    const before = await individu();
+    expect((await prouver(url, change, operation)).statusCode).toBe(200);
+    expect(await individu()).toMatchObject(shown);
+    const [demande] = await demandes();
+    expect(demande).toMatchObject({
+      statut: 'INIT',
+      activites: [{ [kind]: {}, piecesJustif: papers.map((codePiece) => ({ codePiece, statut: 'Attendu' })) }],
+    });
+    expect(demande).not.toHaveProperty('avant');
 
-  expect((await call('DELETE', `/api/demande/${demande.id}`)).statusCode).toBe(200);
-  expect(await individu()).toEqual(before);
-  expect(await demandes()).toEqual([]);
-});
+    expect((await call('DELETE', `/api/demande/${demande.id}`)).statusCode).toBe(200);
+    expect(await individu()).toEqual(before);
+    expect(await demandes()).toEqual([]);
+  },
+);
 
 test('of two changes that cross, the one whose proof was opened last holds', async () => {
   const { call, ouvrir, prouver, individu, demandes } = await start();
@@ -194,29 +205,44 @@ test.each([
   }
 });
 
-test('a new mobile number is told to the former one, once it is confirmed', async () => {
+test.each([
+  {
+    quoi: 'telPortable',
+    idPco: 'idPcoTelPortable',
+    url: 'majTelPortable?telPortable=',
+    valeurs: ['+33699999999', '+33688888888', '+33677777777'],
+    dit: [/^Votre numéro a été changé.*Appelez-nous/, /^Your number has been changed/],
+  },
+  {
+    quoi: 'email',
+    idPco: 'idPcoEmail',
+    url: 'majEmail?email=',
+    valeurs: ['a@exemple.fr', 'b@exemple.fr', 'c@exemple.fr'],
+    dit: [/^Votre adresse e-mail a été changée.*Appelez-nous/, /^Your email address has been changed/],
+  },
+] as const)('a new $quoi is told to the former one, once it is confirmed', async (cas) => {
+  const { quoi, idPco, url, valeurs, dit } = cas;
   const { demo, call, individu, messages } = await start();
-  const { telPortable } = (await individu()).individuProfilDto;
-  const confirmer = async (numero: string, par?: { 'x-quor-authorization': string }) => {
-    await call('PUT', `/api/individu/majTelPortable?telPortable=${encodeURIComponent(numero)}`, undefined, par);
-    const { idPcoTelPortable } = (await individu()).individuProfilDto;
+  const vers = (await individu()).individuProfilDto[quoi];
+  const confirmer = async (valeur: string, par?: { 'x-quor-authorization': string }) => {
+    await call('PUT', `/api/individu/${url}${encodeURIComponent(valeur)}`, undefined, par);
+    const id = (await individu()).individuProfilDto[idPco];
     const avant = await messages();
-    const url = `/api/individu/validateOperation?idPco=${idPcoTelPortable}&code=${avant.at(-1)!.code}`;
-    await call('PUT', url, undefined, par);
+    await call('PUT', `/api/individu/validateOperation?idPco=${id}&code=${avant.at(-1)!.code}`, undefined, par);
     return (await messages()).slice(avant.length);
   };
-  const avertissement = {
-    numero: telPortable,
-    texte: expect.stringMatching(/^Votre numéro a été changé.*Appelez-nous/),
-  };
-  expect(await confirmer('+33699999999')).toMatchObject([avertissement]);
-  expect(await confirmer('+33699999999'), 'the same one again').toEqual([]);
+  expect(await confirmer(valeurs[0])).toMatchObject([{ vers, texte: expect.stringMatching(dit[0]) }]);
+  expect(await confirmer(valeurs[0]), 'the same one again').toEqual([]);
 
   demo.savers.get('GDURAND')!.conseiller = ['individuEmail.modifier'];
-  demo.savers.get(LOGIN)!.individu.codeLangue = 'ENG';
+  const { individu: saver } = demo.savers.get(LOGIN)!;
+  saver.codeLangue = 'ENG';
   const conseiller = { 'x-quor-authorization': demo.openSession(LOGIN, 'GDURAND').token };
-  const [{ texte }] = await confirmer('+33688888888', conseiller);
-  expect(texte, 'by an advisor who reads French').toMatch(/^Your number has been changed/);
+  const [{ texte }] = await confirmer(valeurs[1], conseiller);
+  expect(texte, 'by an advisor who reads French').toMatch(dit[1]);
+
+  Object.assign(saver.individuProfilDto, { flagConfirmEmail: true, flagConfimTelPortable: true });
+  expect(await confirmer(valeurs[2]), 'the former one was never confirmed').toEqual([]);
 });
 
 test('a code ends after five wrong tries, and a new one is sent in its place', async () => {
@@ -246,12 +272,16 @@ test('a code ends after five wrong tries, and a new one is sent in its place', a
   }
 });
 
-test('whoever guesses the password of an account to link is stopped like at the login', async () => {
-  const { call } = await start();
+test('whoever guesses the password of an account to link is stopped like at the login, and its owner knows of a link', async () => {
+  const { call, messages } = await start();
   const relier = async (username: string, password: string) =>
     (await call('POST', '/api/individu/compteLie', { username, password })).statusCode;
   expect(await relier('GDURAND', '271828'), 'an advisor').toBe(403);
   expect([await relier('23456781', 'x'), await relier('23456781', '049527')]).toEqual([403, 200]);
+  expect((await messages()).at(-1)).toMatchObject({
+    login: '23456781',
+    texte: expect.stringMatching(/^Votre compte a été relié à un autre.*Appelez-nous/),
+  });
   for (let i = 0; i < 3; i++) expect(await relier('23456781', 'x')).toBe(403);
   expect(await relier('23456781', '049527')).toBe(403);
   const login = { username: '23456781', password: '049527' };

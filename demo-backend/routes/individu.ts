@@ -5,16 +5,16 @@ import type { ConsentementWesave } from '../../src/app/dashboard/wesave/individu
 import type { DeviceUpdate } from '../../src/app/core/individu/individu-devices.service.ts';
 import type { OperationCode } from '../../src/app/core/individu/coordonnees.service.ts';
 import type { Credential } from '../../src/app/core/security/auth.model.ts';
-import type { AdressePostale, Consentement } from '../../src/app/core/individu/individu.model.ts';
+import type { AdressePostale, Consentement, Individu } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
 import { getTelephone } from '../../src/app/core/utils/telephone.ts';
-import { changements, COORDONNEES, type PendingChange } from '../coordonnees.ts';
+import { changements, COORDONNEES, getConfirmees, isConfirmee, type PendingChange } from '../coordonnees.ts';
 import { demandesOf, openChangement } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { editionOf } from '../editions.ts';
 import { heure, jour, minuit } from '../jours.ts';
 import { selonEpargnant } from '../langue.ts';
-import { envoyerCode, isCode, sendMessage } from '../messages.ts';
+import { envoyerCode, isCode, type Message, sendMessage } from '../messages.ts';
 import { modifier } from '../modifier.ts';
 import { countFailure, failures, identify } from '../passwords.ts';
 import { PAYS, paysPostal } from '../pays.ts';
@@ -42,17 +42,24 @@ interface PieceDatee {
 /** The member that tells a change from what the first login asks for. */
 const CHANGE = { email: 'isEmailChangedFromProfile', mobile: 'isMobileChangedFromProfile' } as const;
 
-/** How the code of a new one is sent, and what it is for: at the first login, and later. */
-const CODES: Record<PendingChange['kind'], { canal: 'mail' | 'SMS'; premier: Objet; changement: Objet }> = {
+/** How the code of a new one is sent, what it is for, at the first login and later, and what the former one is told. */
+const CODES: Record<
+  PendingChange['kind'],
+  { canal: 'mail' | 'SMS'; coordonnee: 'email' | 'telPortable'; premier: Objet; changement: Objet; change: Objet }
+> = {
   email: {
     canal: 'mail',
+    coordonnee: 'email',
     premier: ['confirmer votre adresse e-mail', 'confirm your email address'],
     changement: ["changer d'adresse e-mail", 'change your email address'],
+    change: ['Votre adresse e-mail a été changée', 'Your email address has been changed'],
   },
   mobile: {
     canal: 'SMS',
+    coordonnee: 'telPortable',
     premier: ['confirmer votre mobile', 'confirm your mobile number'],
     changement: ['changer de mobile', 'change your mobile number'],
+    change: ['Votre numéro a été changé', 'Your number has been changed'],
   },
 };
 
@@ -82,16 +89,33 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
 
   const pending = () => changements(demo);
 
+  /** Tells a saver outside the application what somebody else may have done. */
+  function alerter(
+    request: FastifyRequest,
+    individu: Individu,
+    [francais, anglais]: [string, string],
+    envoi: Pick<Message, 'canal' | 'vers'>,
+  ) {
+    const { telephone } = editionOf(request);
+    const texte = selonEpargnant(
+      request,
+      `${francais}. Ce n'était pas vous ? Appelez-nous : ${getTelephone(telephone, 'fr-FR').texte}`,
+      `${anglais}. If this wasn't you, call us: ${getTelephone(telephone, 'en-GB').texte}`,
+      individu,
+    );
+    sendMessage(demo, { login: individu.login, texte, code: '', ...envoi });
+  }
+
   /** A change that follows another, still unconfirmed one would bring back what was confirmed last. */
-  function announce(request: FastifyRequest, kind: PendingChange['kind']) {
+  function announce(request: FastifyRequest, kind: PendingChange['kind'], valeur: string) {
     const { individuProfilDto: profil, login, [CHANGE[kind]]: isChange } = saverOf(request).individu;
     const id = randomUUID();
     const earlier = [...pending()].find(([, change]) => change.login === login && change.kind === kind);
     if (earlier) pending().delete(earlier[0]);
     const former = earlier?.[1].former ?? Object.fromEntries(COORDONNEES[kind].map((name) => [name, profil[name]]));
     const { canal, premier, changement } = CODES[kind];
-    const envoye = envoyerCode(demo, { login, canal, texte: getTexteCode(request, isChange ? changement : premier) });
-    pending().set(id, { login, kind, envoye, former });
+    envoyerCode(demo, valeur, { login, canal, texte: getTexteCode(request, isChange ? changement : premier) });
+    pending().set(id, { login, kind, valeur, former });
     return id;
   }
 
@@ -100,11 +124,9 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     const { individuProfilDto: profil } = individu;
     const email = request.query.email.trim().toLowerCase();
     if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) return reply.code(422).send({ message: 'Adresse incorrecte.' });
-    const isSettled = profil.email
-      ? profil.origineEmail === 'SALARIE' && profil.statutEmail === 'INTEG' && !profil.flagConfirmEmail
-      : !profil.flagAdresseMailObligatoire;
+    const isSettled = profil.email ? isConfirmee(profil, 'email') : !profil.flagAdresseMailObligatoire;
     if (isSettled) individu.isEmailChangedFromProfile = true;
-    const idPcoEmail = announce(request, 'email');
+    const idPcoEmail = announce(request, 'email', email);
     modifier(profil, {
       email,
       origineEmail: 'SALARIE',
@@ -122,11 +144,9 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     if (!/^\+[1-9]\d{7,14}$/.test(given)) return reply.code(422).send({ message: 'Numéro incorrect.' });
     // Numbers of Réunion are saved under their own prefix.
     const telPortable = given.replace(/^\+33(692|693)/, '+262$1');
-    const isSettled = profil.telPortable
-      ? profil.statutTelPortable === 'INTEG' && !profil.flagConfimTelPortable
-      : !profil.flagTelPortableObligatoire;
+    const isSettled = profil.telPortable ? isConfirmee(profil, 'mobile') : !profil.flagTelPortableObligatoire;
     if (isSettled) individu.isMobileChangedFromProfile = true;
-    const idPcoTelPortable = announce(request, 'mobile');
+    const idPcoTelPortable = announce(request, 'mobile', telPortable);
     const { indicatifTelephone: indicatifTelPortable } =
       PAYS.filter(({ indicatifTelephone }) => telPortable.startsWith(`+${indicatifTelephone}`)).sort(
         (a, b) => b.indicatifTelephone.length - a.indicatifTelephone.length,
@@ -146,21 +166,15 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     const { individu } = saverOf(request);
     const { individuProfilDto: profil, login } = individu;
     const change = pending().get(idPco);
-    if (change?.login !== login || !isCode(demo, change.envoye, code))
+    if (change?.login !== login || !isCode(demo, login, change.valeur, code))
       return reply.code(422).send({ message: 'Code incorrect.' });
     pending().delete(idPco);
     individu[CHANGE[change.kind]] = undefined;
-    const { telPortable: numero, statutTelPortable } = change.former;
-    // All later codes go to the new one: somebody else may have given it.
-    if (numero && numero !== profil.telPortable && statutTelPortable === 'INTEG') {
-      const { telephone } = editionOf(request);
-      const texte = selonEpargnant(
-        request,
-        `Votre numéro a été changé. Ce n'était pas vous ? Appelez-nous : ${getTelephone(telephone, 'fr-FR').texte}`,
-        `Your number has been changed. It wasn't you? Call us: ${getTelephone(telephone, 'en-GB').texte}`,
-      );
-      sendMessage(demo, { login, canal: 'SMS', texte, code: '', numero });
-    }
+    const { canal, coordonnee, change: fait } = CODES[change.kind];
+    const vers = change.former[coordonnee];
+    // All later codes and links go to the new one: somebody else may have given it.
+    if (vers !== change.valeur && isConfirmee(change.former, change.kind))
+      alerter(request, individu, fait, { canal, vers });
     modifier(
       profil,
       change.kind === 'email'
@@ -215,7 +229,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
   // Secured changes: the record shows them at once, and a request is opened to check them.
 
   app.put<{ Body: AdressePostale & Papiers }>('/api/individu/adresse', (request) =>
-    soumettre(demo, request, (saver, rang) => {
+    soumettre(demo, request, 'MAJ_COORD_POSTALE', (saver, rang) => {
       const { adressePrincipaleDto, idAdressePrincipale, estNPAIIndividu } = saver.individu;
       const paysIso3 = PAYS.find(({ codeIso3 }) => paysPostal(codeIso3) === request.body.pays)?.codeIso3;
       modifier(saver.individu, {
@@ -232,7 +246,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
   app.put<{ Body: { civilite: 'M' | 'MME'; nom: string; prenom: string } & Papiers }>(
     '/api/individu/etatCivil',
     (request) =>
-      soumettre(demo, request, (saver, rang) => {
+      soumettre(demo, request, 'MAJ_ETAT_CIVIL', (saver, rang) => {
         const { civilite, nom, prenom } = saver.individu;
         const { body } = request;
         modifier(saver.individu, {
@@ -256,7 +270,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       );
       return {};
     }
-    return soumettre(demo, request, (saver, rang) => {
+    return soumettre(demo, request, 'MAJ_OFAC', (saver, rang) => {
       const { villeNaissance, codePaysNaissance, nationalite, dtNaissance } = saver.individu;
       modifier(saver.individu, {
         villeNaissance: body.villeNaissance,
@@ -324,7 +338,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       return {};
     };
     const isPayant = valeur && saverOf(request).individu.priseEnChargeNiv2 !== 'ENTREPRISE';
-    return isPayant ? soumettre(demo, request, changer) : changer(saverOf(request));
+    return isPayant ? soumettre(demo, request, 'MAJ_COORD_BANCAIRE', changer) : changer(saverOf(request));
   });
 
   // Devices: a login leaves one.
@@ -364,6 +378,9 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     }
     failures(demo).delete(username);
     saverOf(request).individu.loginVisionAgregee = username;
+    const canal = getConfirmees(demo, autre.individu).telPortable ? 'SMS' : 'mail';
+    const fait: Objet = ['Votre compte a été relié à un autre', 'Your account has been linked to another one'];
+    alerter(request, autre.individu, fait, { canal });
     return {};
   });
   app.get('/api/individu/compteLie', (request, reply) => {

@@ -48,7 +48,7 @@ export function rachatsProgrammesCalls(app: FastifyInstance, demo: Demo) {
   app.get('/api/individu/rachatsProgrammes/programmes', (request) => saverOf(request).rachatsProgrammes ?? []);
 
   app.post<{ Body: DemandeProgramme }>('/api/individu/rachatsProgrammes/programmes', (request) =>
-    soumettre(demo, request, (saver) => {
+    soumettre(demo, request, 'REMBOURSEMENT', (saver) => {
       const programme = toProgramme(saver, request.body);
       saver.rachatsProgrammes = [...(saver.rachatsProgrammes ?? []), programme];
       raconter(saver, 'EVT-IND-RACH-PROG-MISE-EN-PLACE', programme.montant, {

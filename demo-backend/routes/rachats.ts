@@ -59,7 +59,7 @@ export function rachatsCalls(app: FastifyInstance, demo: Demo) {
   });
 
   app.post<{ Body: DemandeRachat }>('/api/individu/rachats', (request) =>
-    soumettre(demo, request, (saver) => {
+    soumettre(demo, request, 'REMBOURSEMENT', (saver) => {
       const { idEntreprise } = saver.individu;
       exigerOuvert(saver, idEntreprise, ({ habilitationEntreprise }) => habilitationEntreprise.flagInternetRachat);
       if (request.body.idLotUpload) papiersOf(saver, request.body.idLotUpload);

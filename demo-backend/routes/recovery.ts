@@ -11,6 +11,7 @@ import type {
 } from '../../src/app/core/security/auth.model.ts';
 import { getConfirmees } from '../coordonnees.ts';
 import type { Demo } from '../demo.ts';
+import { siteOf } from '../editions.ts';
 import { selonLangue } from '../langue.ts';
 import { maskEmail, maskPhone, newCode, sendMessage } from '../messages.ts';
 import { choosePassword, type RecoveryToken, recoveryTokens, setPassword } from '../passwords.ts';
@@ -20,6 +21,7 @@ import type { Saver } from '../savers/saver.ts';
 
 const LINK_LIFE = 15 * 60_000;
 const PWD_RESET = '#/connexion/pwd-reset/';
+const LOGIN_RECOVERY = '#/connexion/login-recovery?token=';
 
 /** Lost identifiers and passwords. What is secret goes to the saver's own mailbox, never to the page. */
 export function recoveryCalls(app: FastifyInstance, demo: Demo) {
@@ -44,19 +46,16 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
     code: string,
     canal: 'mail' | 'SMS' = 'mail',
   ) {
-    // Whoever asks does not say where the token goes.
-    const site = `${request.protocol}://${request.host}`;
     const { login } = saver.individu;
-    sendMessage(demo, { login, canal, texte: `${texte} ${site}/${address}${code}`, code });
+    sendMessage(demo, { login, canal, texte: `${texte} ${siteOf(request)}/${address}${code}`, code });
   }
 
   app.post<{ Body: ForgetLogin }>('/public/loginPerdu', (request) => {
-    const { userMail, urlSite } = request.body;
-    const mail = userMail.trim().toLowerCase();
+    const mail = request.body.userMail.trim().toLowerCase();
     const saver = [...demo.savers.values()].find(({ individu }) => getConfirmees(demo, individu).email === mail);
     if (saver) {
       const texte = selonLangue(request, 'Retrouver votre identifiant :', 'Find your login ID:');
-      sendLink(request, saver, texte, `${urlSite}?token=`, newToken(saver, 'identifiant'));
+      sendLink(request, saver, texte, LOGIN_RECOVERY, newToken(saver, 'identifiant'));
     }
     return {};
   });
@@ -120,8 +119,6 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
   app.post<{ Body: PasswordReset }>('/public/resetPassword', ({ body }, reply) => {
     const saver = saverOfToken(body.token, 'motDePasse');
     if (!saver) return reply.code(410).send({ message: 'Lien expiré.' });
-    choosePassword(demo, saver, body.newPassword);
-    tokens().delete(body.token);
-    return {};
+    return choosePassword(demo, saver, body.newPassword);
   });
 }

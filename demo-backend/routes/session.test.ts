@@ -50,6 +50,29 @@ test('asks for the code that it sent', async () => {
   expect(opened.headers['x-secure-pwd']).toBe('MUST_SECURE');
 });
 
+test('a code of the login that was read while another one was sent counts, once', async () => {
+  const { demo, login, lastCode } = await start();
+  demo.putSaver(LOGIN, { connexion: { codeSms: true } });
+  await login();
+  const premier = await lastCode();
+  await login();
+  expect((await login(PASSWORD, LOGIN, premier)).statusCode).toBe(200);
+  expect((await login(PASSWORD, LOGIN, premier)).statusCode).toBe(403);
+});
+
+test('the third wrong current password ends the session, also one that the first has opened', async () => {
+  const { app, login, post } = await start();
+  const changer = async (oldPassword: string, token: string) =>
+    (await post('/api/changerMotDePasse', { oldPassword, newPassword: '314159' }, token, 'PUT')).statusCode;
+  const premiere = (await login()).json().token;
+  expect([await changer('1', premiere), await changer('2', premiere)]).toEqual([403, 403]);
+  const { generatedToken } = (await post('/api/sso/token', {}, premiere)).json();
+  const { token } = (await app.inject(`/public/sso/${generatedToken}`)).json();
+  expect(await changer('3', token)).toBe(401);
+  const session = await app.inject({ url: '/public/session', headers: { 'x-quor-authorization': token } });
+  expect(session.json()).toEqual({ isAuthenticated: false });
+});
+
 test('a new number or address that was never confirmed gets no code of a login, and no way back', async () => {
   const { demo, login, post } = await start();
   const { token } = (await login()).json();
@@ -144,6 +167,46 @@ test.each([
   expect((await login(digits)).statusCode).toBe(status === 200 || digits === PASSWORD ? 200 : 403);
 });
 
+test('a new password ends all that was opened with the former one, but for advisors and who chooses it', async () => {
+  const { app, demo, login, post } = await start();
+  const isOuverte = async (token: string) => {
+    const headers = { 'x-quor-authorization': token };
+    return (await app.inject({ url: '/public/session', headers })).json().isAuthenticated;
+  };
+  const AUTRE = '23456781';
+  const [sienne, ailleurs, conseiller, voisin] = [
+    (await login()).json().token,
+    (await login()).json().token,
+    demo.openSession(LOGIN, 'GDURAND').token,
+    demo.openSession(AUTRE).token,
+  ];
+  const bio = {
+    uuid: 'telephone',
+    token: (await post('/api/bio/token', { uuid: 'telephone' }, ailleurs)).json().token,
+  };
+  await post('/api/individu/compteLie', { username: LOGIN, password: PASSWORD }, voisin);
+  const { generatedToken } = (await post('/api/sso/token', {}, ailleurs)).json();
+  await post('/public/passwordPerdu', { login: LOGIN });
+  const [{ code: lien }] = ((await app.inject('/demo/codes')).json() as Message[]).slice(-1);
+
+  const change = { oldPassword: PASSWORD, newPassword: '314159' };
+  expect((await post('/api/changerMotDePasse', change, sienne, 'PUT')).statusCode).toBe(200);
+  expect(await Promise.all([sienne, ailleurs, conseiller, voisin].map(isOuverte))).toEqual([true, false, true, true]);
+  expect((await post('/public/bio/authenticate', bio)).statusCode).toBe(403);
+  expect((await post(`/api/sso/compteLie/${LOGIN}/token`, {}, voisin)).statusCode).toBe(403);
+  expect((await app.inject(`/public/sso/${generatedToken}`)).statusCode).toBe(403);
+  expect((await post('/public/resetPassword', { token: lien, newPassword: '271828' })).statusCode).toBe(410);
+  const { token } = (await login('314159')).json();
+  await post('/public/passwordPerdu', { login: LOGIN });
+  const [{ code }] = ((await app.inject('/demo/codes')).json() as Message[]).slice(-1);
+  await post('/public/resetPassword', { token: code, newPassword: '271828' });
+  expect(await Promise.all([sienne, token, conseiller].map(isOuverte)), 'by the mailed link').toEqual([
+    false,
+    false,
+    true,
+  ]);
+});
+
 test('sends the way to a new password to each address that it names', async () => {
   const { app, demo, post } = await start();
   const envoyer = async (individuProfilDto: object) => {
@@ -180,12 +243,19 @@ test('brings back a lost password by mail or by post, once each', async () => {
   expect(opened.headers['x-secure-pwd']).toBe('MUST_SECURE');
 });
 
-test('the mailed link leads to the site that was asked, whoever asked', async () => {
+test('mailed links lead to the site of the setting, whatever the call says', async () => {
   const { app, demo } = await start();
-  const headers = { host: 'vek.example', origin: 'https://ailleurs.example' };
-  await app.inject({ method: 'POST', url: '/public/passwordPerdu', payload: { login: LOGIN }, headers });
-  const [{ texte }] = demo.memory<Message>('messages').values();
-  expect(texte).toContain(' : http://vek.example/#/connexion/pwd-reset/');
+  const headers = { host: 'pel.ailleurs.example', origin: 'https://ailleurs.example' };
+  for (const [url, payload] of [
+    ['/public/passwordPerdu', { login: LOGIN }],
+    ['/public/loginPerdu', { userMail: 'camille.martin@exemple.fr', urlSite: 'https://ailleurs.example/' }],
+  ] as const)
+    await app.inject({ method: 'POST', url, payload, headers });
+  const adresses = [...demo.memory<Message>('messages').values()].map(({ texte }) => texte.split(' : ')[1]);
+  const site = String.raw`^http://pel\.localhost:\d+/#/connexion`;
+  const motDePasse = expect.stringMatching(`${site}/pwd-reset/[^/]+$`);
+  const identifiant = expect.stringMatching(`${site}/login-recovery\\?token=[^/]+$`);
+  expect(adresses).toEqual([motDePasse, motDePasse, identifiant]);
 });
 
 test('shows a lost identifier only to the owner of the mailbox', async () => {

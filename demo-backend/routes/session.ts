@@ -9,27 +9,27 @@ import type {
   VirtualKeyboard,
 } from '../../src/app/core/security/auth.model.ts';
 import { getConfirmees } from '../coordonnees.ts';
-import type { Demo, Session } from '../demo.ts';
+import type { Demo } from '../demo.ts';
 import { noteDevice } from '../devices.ts';
 import { heure } from '../jours.ts';
 import { drawKeypad, KEYPAD_QUERY } from '../keypad.ts';
 import { selonLangue } from '../langue.ts';
-import { envoyerCode, maskPhone } from '../messages.ts';
+import { envoyerCode, isCode, maskPhone } from '../messages.ts';
 import {
   choosePassword,
   countFailure,
   dessins,
   digitsOfKeypad,
   endRecovery,
+  exigerPassword,
   failures,
   identify,
   newKeypad,
   readPassword,
 } from '../passwords.ts';
-import { Refus } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { uneFois } from '../securisation.ts';
-import { jetonsBio, jetonsPortail, saverOf } from '../session.ts';
+import { jetonsBio, jetonsPortail, jetonsSso, saverOf } from '../session.ts';
 import { digitSound } from '../sounds.ts';
 
 /** The saver's rights in the own account. An advisor's stand in the advisor's record. */
@@ -50,14 +50,13 @@ export const PERMISSIONS: readonly Droit[] = [
   'terminaux.modifier',
 ];
 
+/** What the code of a login is for. */
+const CONNEXION = 'CONNEXION';
+
 type LoginRequest = FastifyRequest<{ Body: Credential; Querystring: { loginCloneur?: string } }>;
 
 /** Logins of every kind, the tokens that lead from one site to another, and their end. */
 export function sessionCalls(app: FastifyInstance, demo: Demo) {
-  const smsCodes = () => demo.memory<string>('codesSms');
-  /** Tokens that open one session, each for the saver and the advisor it names. */
-  const ssoTokens = () => demo.memory<Omit<Session, 'token'>>('sso');
-
   app.get<{ Querystring: KeyboardParams }>(
     '/public/virtualKeyboard',
     { schema: { querystring: KEYPAD_QUERY } },
@@ -81,10 +80,12 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
     const saver = identify(demo, request.body);
     if (!saver || saver.conseiller) return refuse(request, reply);
     if (saver.individu.oppositionIndividu === 'Decede') return reply.code(406).send({ message: 'Compte clos.' });
-    if (saver.connexion?.codeSms && !request.body.code) return askForCode(request, saver, reply);
-    if (saver.connexion?.codeSms && smsCodes().get(request.body.username) !== request.body.code) {
-      return refuse(request, reply);
+    if (saver.connexion?.codeSms) {
+      const { username, code } = request.body;
+      if (!code) return askForCode(request, saver, reply);
+      if (!isCode(demo, username, CONNEXION, code)) return refuse(request, reply);
     }
+    failures(demo).delete(saver.individu.login);
     noterVisite(saver, request);
     return open(reply, saver);
   });
@@ -93,6 +94,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
     const advisor = identify(demo, request.body);
     const saver = demo.savers.get(request.query.loginCloneur ?? '');
     if (!advisor?.conseiller || !saver || saver.conseiller) return refuse(request, reply);
+    failures(demo).delete(advisor.individu.login);
     return open(reply, saver, advisor);
   });
 
@@ -104,7 +106,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   function askForCode(request: FastifyRequest, { individu }: Saver, reply: FastifyReply) {
     const { login } = individu;
     const texte = selonLangue(request, 'Votre code de connexion :', 'Your login code:');
-    smsCodes().set(login, envoyerCode(demo, { login, canal: 'SMS', texte }).code);
+    envoyerCode(demo, CONNEXION, { login, canal: 'SMS', texte });
     return reply.code(428).send({ message: maskPhone(getConfirmees(demo, individu).telPortable) });
   }
 
@@ -119,8 +121,6 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   function open(reply: FastifyReply, saver: Saver, advisor?: Saver): AuthenticationDto {
     const { individu, connexion } = saver;
     const { token } = demo.openSession(individu.login, advisor?.individu.login, connexion?.secondes);
-    failures(demo).delete(advisor?.individu.login ?? individu.login);
-    smsCodes().delete(individu.login);
     if (!advisor) endRecovery(demo, individu.login);
     if (connexion?.motDePasseASecuriser && !advisor) reply.header('X-secure-pwd', 'MUST_SECURE');
     return {
@@ -149,17 +149,17 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
       const advisor = demo.session(params.token)?.cloneur;
       const { login = '', cloneur } = advisor
         ? { login: query.loginClone, cloneur: advisor }
-        : { ...ssoTokens().get(params.token) };
+        : { ...jetonsSso(demo).get(params.token) };
       const saver = demo.savers.get(login);
       if (!saver) return reply.code(403).send({ message: 'Jeton refusé.' });
-      ssoTokens().delete(params.token);
+      jetonsSso(demo).delete(params.token);
       return open(reply, saver, cloneur ? demo.savers.get(cloneur) : undefined);
     },
   );
 
   const newSsoToken = ({ session }: FastifyRequest, login = session!.login) => {
     const token = randomUUID();
-    ssoTokens().set(token, { login, cloneur: session!.cloneur });
+    jetonsSso(demo).set(token, { login, cloneur: session!.cloneur });
     return token;
   };
   app.post('/api/sso/token', (request) => ({ generatedToken: newSsoToken(request) }));
@@ -193,10 +193,8 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   app.put<{ Body: PasswordChange }>('/api/changerMotDePasse', (request) =>
     uneFois(demo, request, (saver) => {
       const { oldPassword, idKeyboardOld, newPassword, idKeyboardNew } = request.body;
-      if (readPassword(demo, oldPassword, idKeyboardOld) !== saver.password) {
-        throw new Refus(403, 'Mot de passe actuel incorrect.');
-      }
-      return choosePassword(demo, saver, readPassword(demo, newPassword, idKeyboardNew));
+      exigerPassword(demo, request, readPassword(demo, oldPassword, idKeyboardOld), 403);
+      return choosePassword(demo, saver, readPassword(demo, newPassword, idKeyboardNew), request.session);
     }),
   );
 }

@@ -30,13 +30,13 @@ export function versementsCalls(app: FastifyInstance, demo: Demo) {
     fraisDtoListe: fraisOf(saverOf(request), request.body.instructions),
   }));
   app.post<{ Body: Versement }>(`${VERSEMENTS}/versementVolontaireExceptionnel`, (request) =>
-    soumettre(demo, request, (saver) => {
+    soumettre(demo, request, 'VERSEMENT', (saver) => {
       exigerOuvert(saver, request.body.idEnt, ({ flagVVEInternet }) => flagVVEInternet === 'Y');
       return verser(saver, request.body, false);
     }),
   );
   app.post<{ Body: Versement }>(`${VERSEMENTS}/versementVolontaireProgramme`, (request) =>
-    soumettre(demo, request, (saver) => {
+    soumettre(demo, request, 'VERSEMENT', (saver) => {
       exigerOuvert(saver, request.body.idEnt, ({ flagVVPInternet }) => flagVVPInternet === 'Y');
       return verser(saver, request.body, true);
     }),
@@ -121,7 +121,7 @@ export function versementsCalls(app: FastifyInstance, demo: Demo) {
       Body: DemandeVersementPer;
     }
   >(CONTRAT, (request) =>
-    soumettre(demo, request, (saver) => {
+    soumettre(demo, request, 'VERSEMENT', (saver) => {
       verifierRib(request.body, request.query);
       return verserPer(saver, request.params, request.body, request.query);
     }),

@@ -32,6 +32,7 @@ import { LexivoProvider } from '@vek/texts';
 import { firstValueFrom, from, type Observable } from 'rxjs';
 import { vi } from 'vitest';
 import type { Authentication } from '@app/core/security/auth.model';
+import type { Confirmation } from '@app/core/individu';
 import type { CredentialOrSMSCode } from '@app/core/security';
 import { appeler } from '../jsdom/appel.ts';
 import { oublierEcoutes } from '../jsdom/fenetre.ts';
@@ -90,7 +91,7 @@ export class Application {
   private readonly ouverts = new Set<string>();
   private readonly dialogues = new Dialogues(
     (lignes) => this.dits.push(...lignes),
-    () => this.prouver(),
+    (confirmation) => this.prouver(confirmation),
   );
 
   private constructor(
@@ -293,16 +294,7 @@ export class Application {
   }
 
   /** The proof of an order, as the saver gets it. */
-  async prouver(): Promise<CredentialOrSMSCode> {
-    const { app } = this.serveur;
-    const { idEvenement } = await app
-      .inject({
-        method: 'POST',
-        url: '/api/individu/confirmOperation',
-        payload: { canal: 'WEBSAL', listOperations: ['X'] },
-        headers: { 'x-quor-authorization': this.token },
-      })
-      .then((reponse) => reponse.json());
+  prouver({ idEvenement }: Confirmation): CredentialOrSMSCode {
     return { numeroOperation: 1, securityType: 'sms', code: this.code!, codeVerify: idEvenement };
   }
 }

@@ -1,6 +1,7 @@
 import { type ComponentType } from '@angular/cdk/portal';
 import { TestBed } from '@angular/core/testing';
 import { MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
+import { type Confirmation } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { type Dialogs } from '@app/shared/dialog/dialogs';
 import { type Securisation } from '@app/shared/flux/securisation/securisation-operation.component';
@@ -21,7 +22,7 @@ export class Dialogues implements Record<keyof Dialogs, unknown> {
 
   constructor(
     private readonly lire: (lignes: string[]) => void,
-    private readonly prouver: () => Promise<CredentialOrSMSCode>,
+    private readonly prouver: (confirmation: Confirmation) => CredentialOrSMSCode,
   ) {}
 
   readonly open = async (contenu: Contenu | Promise<Contenu>, config?: MatDialogConfig): Promise<unknown> => {
@@ -55,8 +56,8 @@ export class Dialogues implements Record<keyof Dialogs, unknown> {
     if (ouvert.vu !== vu) return true;
     this.ouverts.pop();
     this.lire(vu.split('\n'));
-    const { submit } = Object(data) as Partial<Securisation>;
-    if (submit) void submit(await this.prouver()).then((issue) => dialogue.close(issue));
+    const { submit, confirmation } = Object(data) as Partial<Securisation>;
+    if (submit) void submit(this.prouver(confirmation!)).then((issue) => dialogue.close(issue));
     else dialogue.close(this.isLecteur ? undefined : true);
     return true;
   }

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 import { DemandesService, isPourOperation } from '@app/core/demandes';
 import { DispositifsState } from '@app/core/dispositifs';
+import { type Texte } from '@app/core/flux';
 import {
   attendReponse,
   type EtapeOperation,
@@ -82,7 +83,7 @@ export interface Annulation {
   suites?: readonly string[];
   /** What the saver had paid by card or cheque by then. */
   venu?: number;
-  /** Regular withdrawals that have ended meanwhile, though their money is there again. */
+  /** Regular withdrawals that had ended meanwhile, or were to, though their money is there again. */
   finis?: readonly string[];
 }
 
@@ -336,10 +337,10 @@ const getRetirable = (saver: Saver, { idEnt, natureFiscale }: RachatProgramme) =
       .flatMap(({ fonds }) => fonds.map(({ mtBrutDispo }) => mtBrutDispo)),
   );
 
-/** Regular withdrawals that have ended, and whose money a cancellation has brought back. */
+/** Regular withdrawals that have ended, or found nothing any more, and whose money a cancellation has brought back. */
 const getFinis = (reguliers: readonly RachatProgramme[], avant: Saver, apres: Saver) =>
   reguliers
-    .filter(({ id }) => !apres.rachatsProgrammes?.some((un) => un.id === id))
+    .filter((un) => !apres.rachatsProgrammes?.some(({ id }) => un.id === id) || getRetirable(avant, un) <= PETIT_RESTE)
     .filter((un) => un.montantRestant > un.montant || !un.nombreOccurrencesDemande)
     .filter((un) => getRetirable(apres, un) > getRetirable(avant, un) + PETIT_RESTE)
     .map(({ id }) => id);
@@ -571,6 +572,9 @@ async function lireRestes(
   return restes;
 }
 
+/** What is told, as the name of its text. */
+const getNom = ({ key }: Texte) => key.split('.').at(-1)!;
+
 /**
  * From its details, to which all lists and confirmations lead, from the page of its papers, or by opening its letter anew.
  */
@@ -587,7 +591,7 @@ async function annuler(
     const papiers = application.creer(JustificatifsProvider);
     await firstValueFrom(papiers.load(demande.id), { defaultValue: undefined });
     if (papiers.isAnnulable()) {
-      const suites = papiers.suites();
+      const suites = papiers.suites()?.map(getNom);
       await papiers.annuler();
       return { idOpeInd, lieu: 'papiers', statut: statutOf(), suites };
     }
@@ -597,14 +601,14 @@ async function annuler(
       { provide: MAT_DIALOG_DATA, useValue: { currentDetail: operation } },
     ]);
     await application.calme();
-    const suites = lettre['suites']().map(({ key }) => key.split('.').at(-1)!);
+    const suites = lettre['suites']().map(getNom);
     await lettre['confirm']();
     await application.calme();
     return { idOpeInd, lieu: 'lettre', statut: statutOf(), suites };
   }
   const details = Object.assign(application.creer(DetailOperationComponent), { operation: () => idOpeInd });
   await application.calme();
-  const suites = details['vue']()?.suites;
+  const suites = details['vue']()?.suites.map(getNom);
   await TestBed.inject(AnnulationService).annuler(operation, '');
   await application.calme();
   return { idOpeInd, lieu: 'details', statut: statutOf(), suites };

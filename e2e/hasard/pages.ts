@@ -66,6 +66,7 @@ import { RachatRecapProgrammeComponent } from '@app/rachat/programme/recap-progr
 import { RachatSouhaitEpargneComponent } from '@app/rachat/programme/souhait-epargne.component';
 import { RachatRecapComponent } from '@app/rachat/recap/recap.component';
 import { type Programme } from '@app/core/rachat';
+import { type DejaRegulier } from '@app/rachat/programme-rachat';
 import { type RachatProvider } from '@app/rachat/rachat.provider';
 import { RachatSaisieComponent } from '@app/rachat/saisie/saisie.component';
 import { isSplitFixe } from '@app/core/versement/plans';
@@ -101,6 +102,8 @@ export interface Signature {
   compte?: Programme;
   /** The day on which a regular withdrawal begins. */
   premiere?: string;
+  /** Which of those before it this one is said to stop. */
+  arret?: DejaRegulier['arret'];
   /** The shares that were chosen, of what leaves and of what comes: by plan and fund, or "pilote". */
   vendus?: Parts;
   /** The due dates that were chosen to give money. */
@@ -354,6 +357,7 @@ page(RachatRecapProgrammeComponent, (p) => ({
   isRegulier: true,
   compte: p['compte'](),
   premiere: p['premiere'],
+  arret: p['programme']().deja?.arret,
 }));
 page(RachatAvoirsEligiblesComponent, async (p) => void (await p['provider'].chemin.avancer()));
 page(RachatDocumentRequisComponent, (p) => p['envoi']());

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { FluxState, getFinAnnulation } from '@app/core/flux';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { Store } from '@ngxs/store';
+import { CoordonneesService } from '@app/core/individu/coordonnees.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { getEffet, OperationService, signer } from '@app/core/operation';
 import { firstValueFrom, type Observable } from 'rxjs';
@@ -10,6 +11,7 @@ import { jour } from '../../demo-backend/jours.ts';
 import type { createServer } from '../../demo-backend/server.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
 import type { Tirage } from '../../demo-backend/savers/tirage.ts';
+import { getOperationCode } from '../operation-code.ts';
 import { Application } from './application.ts';
 import { getCibles } from '../../demo-backend/pilotage.ts';
 import { isPilote } from '../../demo-backend/portefeuille.ts';
@@ -192,7 +194,10 @@ async function envoyerSigne(
   }
   const finAnnulation = getFinAnnulation(signe.effet);
   const [avant, quand] = [structuredClone(saver()), jour()];
-  const preuve = await application.prouver();
+  const confirmation$ = TestBed.inject(CoordonneesService).postConfirmOperation([
+    getOperationCode(application.adresse),
+  ]);
+  const preuve = application.prouver(await firstValueFrom(confirmation$));
   const refus = await getRefus(envoyer(signe as never, preuve));
   const apres = structuredClone(saver());
   const connues = new Set((avant.operations ?? []).map(({ idOpeInd, statut }) => idOpeInd + statut));

@@ -20,6 +20,7 @@ import { traduire } from '../../demo-backend/langue.ts';
 import { type Cible } from '../../demo-backend/pilotage.ts';
 import { fondsOuverts, isDisponible, isPilote, valeurOf } from '../../demo-backend/portefeuille.ts';
 import { isRetenu } from '../../demo-backend/rachats.ts';
+import { getDeblocages } from '../../demo-backend/referentiel.ts';
 import { lireBulletin } from '../../demo-backend/reponses-bulletins.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
 import { type RetraitsAVenir } from './avenir.ts';
@@ -304,7 +305,8 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     // "The last one" may be the only one, and some cents are no payment.
     const isVrai = (dits.includes('dernier') && isSeul) || avec.dernier <= CENTS;
     const isMoins = perdus.some((fois) => fois > 0);
-    const isSelon = dits.some((dit) => /(versement|transfert)(_partie)?$/.test(dit));
+    // Those that wait for a fund to open find what falls due meanwhile.
+    const isSelon = dits.some((dit) => /(versement|transfert|ferme)(_partie)?$/.test(dit));
     return (
       (isMoins ? !isDit && !compte?.isPartage && !isPeu : isDit && !isVrai && !isSelon) && {
         sans,
@@ -335,6 +337,19 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       return false;
     const fois = avec.fois[apres.rachatsProgrammes![0].id];
     return (fois !== compte.echeances || Math.abs(avec.total - sans.total - compte.total) > CENTS) && { compte, avec };
+  },
+  'a new regular withdrawal says which of those before it go on no more': (ordre) => {
+    const { isRegulier, premiere = '', arret, avant, retraits } = ordre;
+    if (!isRegulier || !retraits) return false;
+    // Once the new one has begun.
+    const [sans, avec] = retraits.map(
+      ({ fois, fins }) =>
+        (avant.rachatsProgrammes ?? []).filter(
+          ({ id, nombreRachatsGeneres: n = 0 }) => fois[id] > n && !(fins[id] < premiere.slice(0, 7)),
+        ).length,
+    );
+    const vrai = avec ? 'partie' : sans > 1 ? 'tous' : 'seul';
+    return arret !== (avec < sans ? vrai : undefined) && { arret, sans, avec, retraits };
   },
   'regular withdrawals that an order is said to stop pay nothing more': ({ signe, apres, retraits }) =>
     retraits &&
@@ -649,14 +664,16 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     const isParti = statut === 'ANNULE' && getSomme(partis.map(({ montant }) => montant)) !== venu;
     return (!isRepris || isParti || !!apres.ordres?.[idOpeInd]) && { annulation, operation };
   },
-  'an event that is used up by another withdrawal is told as such': ({ annulation, apres }) => {
+  'an event that another withdrawal uses, or that may be over, is told as such': ({ annulation, apres }) => {
     const { operations = [], deblocages = [] } = apres;
     const sien = deblocages.find(({ idOpeInd }) => idOpeInd === annulation?.idOpeInd);
     if (!annulation?.suites || !sien) return false;
     const isPris = deblocages
       .filter((un) => un.idEnt === sien.idEnt && un.idSousMotif === sien.idSousMotif && un.date === sien.date)
       .some(({ idOpeInd }) => operations.some((une) => une.idOpeInd === idOpeInd && une.statut !== 'ANNULE'));
-    return isPris !== annulation.suites.includes('evenement_pris') && annulation;
+    const hasFin = getDeblocages().some((un) => un.idSousMotif === sien.idSousMotif && un.dateMinimaleMotif);
+    const dits = ['evenement_pris', 'evenement_avant'].map((suite) => annulation.suites!.includes(suite));
+    return !isDeepStrictEqual(dits, [isPris, hasFin && !isPris]) && annulation;
   },
   'who takes an order back reads that regular withdrawals may have ended by it, or that others go on': ({
     annulation,

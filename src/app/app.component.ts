@@ -22,6 +22,7 @@ import { map, of, switchMap, timer } from 'rxjs';
 import { annoncerStatuts } from './core/app/annonces';
 import { retenirDoubleClic } from './core/app/double-clic';
 import { garderEnPlace } from './core/app/en-place';
+import { pardonnerGlissades } from './core/app/glissades';
 import { rendreFocus } from './core/app/focus';
 import { oterJetons } from './core/app/jetons';
 import { numeroterAdressesTapees } from './core/app/numero-page';
@@ -171,6 +172,7 @@ export class AppComponent {
     this.initializeApp();
     numeroterAdressesTapees(this.router);
     retenirDoubleClic(this.router);
+    pardonnerGlissades();
     garderEnPlace();
     rendreFocus();
     annoncerStatuts(() => (this.start() === 'ready' ? this.lexivo.translateText('ui.component.chargement') : ''));

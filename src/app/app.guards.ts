@@ -18,11 +18,15 @@ declare global {
   var globalUrl: string | null | undefined;
 }
 
+/** What is mailed to who has lost a password, or an identifier. */
+const LIEN_ENVOYE = /^\/connexion\/(pwd-reset\/|login-recovery\?)/;
+
 /** The login pages are for those who are not logged in, and begin with a page of their own. */
 export const hasNoSession: CanActivateFn = (_route, { url }) => {
   const app = inject(AppProvider);
   const router = inject(Router);
   if (app.isAuthenticated) {
+    if (LIEN_ENVOYE.test(url)) app.showSnackBar({ message: 'ui.page.error.lien_connecte' });
     if (!router.navigated) return router.parseUrl(app.pageDemandee);
     // Back finds the home in the place of a login page.
     return isDuNavigateur(router) && router.parseUrl('/dashboard');

@@ -1,6 +1,7 @@
 import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
 import { Keyboard, KeyboardResize, KeyboardStyle } from '@capacitor/keyboard';
+import { oublierFichiers } from './aide/messagerie/fichiers';
 
 /** What the session storage keeps once the link that opened the application has served. */
 const SERVI = 'lien-suivi';
@@ -23,6 +24,7 @@ export async function initPhone(open: (route: string) => void) {
   // Each for itself: not every phone can do all of it.
   await Promise.allSettled([
     suivreLiens(),
+    oublierFichiers(),
     isIos && Keyboard.setAccessoryBarVisible({ isVisible: false }),
     isIos && Keyboard.setResizeMode({ mode: KeyboardResize.Native }),
     isIos && Keyboard.setScroll({ isDisabled: false }),

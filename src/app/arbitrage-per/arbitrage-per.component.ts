@@ -7,7 +7,7 @@ import { ArbitragePerProvider } from './arbitrage-per.provider';
   selector: 'app-arbitrage-per',
   imports: [CadreFluxComponent],
   template: `<app-cadre-flux
-    ns="arbitrage,quor-core:operations"
+    ns="arbitrage,journal,profil,quor-core:operations"
     accueil="/arbitrage"
     [flux]="provider.flux"
     [load]="load"

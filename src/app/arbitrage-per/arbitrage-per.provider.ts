@@ -10,6 +10,7 @@ import {
   type SupportContrat,
 } from '@app/core/arbitrage-per';
 import { DemandesRequest } from '@app/core/demandes';
+import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/documents.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { Chemin, type Texte, type Trace } from '@app/core/flux';
 import { EntrepriseService } from '@app/core/entreprise';
@@ -52,6 +53,7 @@ export class ArbitragePerProvider {
   private readonly arbitrables = inject(ContratsArbitrablesService);
   private readonly entreprises = inject(EntrepriseService);
   private readonly operations = inject(OperationPerService);
+  private readonly documents = inject(DocumentsService);
   private readonly format = inject(FormatPipe);
   private readonly profils = inject(ProfilRisquePipe);
   private readonly translate = inject(TranslatePipe);
@@ -133,17 +135,14 @@ export class ArbitragePerProvider {
   private readonly nomExact = computed(() =>
     this.parts().length === 1
       ? this.plan()!.nomExact
-      : [this.plan()?.nom, this.compartiment()?.libelleCompartiment].filter(Boolean).join(', '),
+      : [this.plan()?.nom ?? this.contrat()?.libelleContrat, this.compartiment()?.libelleCompartiment]
+          .filter(Boolean)
+          .join(', '),
   );
-  readonly libelle = computed(() =>
-    [
-      this.compartiment()?.libelleCompartiment,
-      this.plan()?.nom ?? this.contrat()?.libelleContrat,
-      this.contrat()?.nomEntreprise,
-    ]
-      .filter((texte, i, textes) => texte && !textes.slice(0, i).some((dit) => dit?.includes(texte)))
-      .join(', '),
-  );
+  readonly libelle = computed(() => {
+    const [nom, entreprise = ''] = [this.nomExact(), this.contrat()?.nomEntreprise];
+    return nom.includes(entreprise) ? nom : `${nom}, ${entreprise}`;
+  });
 
   // Choices that the back end offers for the answers given so far. Each is loaded when it is first asked for.
 
@@ -300,6 +299,15 @@ export class ArbitragePerProvider {
 
   // The order
 
+  /** The documents that say what it costs. Absent where they could not be loaded. */
+  readonly notices = signal<readonly DocumentEntreprise[] | undefined>(undefined);
+  loadNotices(): Observable<unknown> {
+    const { idEntreprise, idContrat } = this.contrat()!;
+    return optionnel(
+      this.documents.getDocumentsContractuels(idEntreprise, { type: '', idContrat, metier: 'ERE' }),
+    ).pipe(tap((documents) => this.notices.set(documents?.filter(({ type }) => type === 'NOTICE'))));
+  }
+
   /** From what is held and offered now. */
   prevoir(): Observable<PrevisionPer> {
     const { contrat, compartiment } = this.depart()!;
@@ -320,6 +328,7 @@ export class ArbitragePerProvider {
       placements,
       plans: this.store.dispatch(new NewDispositifRequest(true)),
       offerts: this.offerts() ? of(undefined) : this.loadFonds(),
+      notices: this.loadNotices(),
     }).pipe(
       map((recus) =>
         getPrevisionPer(reponses, {

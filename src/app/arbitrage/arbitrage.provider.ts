@@ -3,6 +3,7 @@ import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/arbitrage-per';
 import { DemandesRequest } from '@app/core/demandes';
+import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/documents.service';
 import { DispositifsState, NewDispositifRequest, type Plan, type PositionFonds } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState } from '@app/core/entreprise';
 import { SalarieContributionRequest } from '@app/core/entreprise/salaries.state';
@@ -56,6 +57,7 @@ export class ArbitrageProvider {
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
   private readonly fondService = inject(FondService);
+  private readonly documentsService = inject(DocumentsService);
   private readonly entrepriseService = inject(EntrepriseService);
   private readonly format = inject(FormatPipe);
   private readonly profils = inject(ProfilRisquePipe);
@@ -273,13 +275,23 @@ export class ArbitrageProvider {
     return !!isTout && !echeances.length;
   });
 
+  /** The documents that say what it costs. Absent where they could not be loaded. */
+  readonly tarifs = signal<readonly DocumentEntreprise[] | undefined>(undefined);
+  loadTarifs(): Observable<unknown> {
+    const id = this.reponses().source?.idDispositif;
+    const plan = this.depart()?.dispositifs.find(({ idDispositif }) => idDispositif === id);
+    const tarifs$ = plan ? this.documentsService.getDocumentsTarification(plan.idEntreprise) : of([]);
+    return optionnel(tarifs$).pipe(tap((tarifs) => this.tarifs.set(tarifs)));
+  }
+
   /** From what is held and offered now and at today's prices, with the days whose prices count. */
   prevoir(): Observable<PrevisionArbitrage> {
     const depart = this.depart();
     const prix$ = this.store.dispatch(new NewDispositifRequest(true));
     const offre$ = depart ? this.loadOfferts(depart) : of(true);
     const reguliers$ = this.reguliers.load(this.isQuitte());
-    return forkJoin([offre$, prix$, this.loadEligibles(), this.loadAvoirs(depart), reguliers$]).pipe(
+    const lus$ = [this.loadEligibles(), this.loadAvoirs(depart), this.loadTarifs()];
+    return forkJoin([offre$, prix$, reguliers$, ...lus$]).pipe(
       map(([isOffreConnue]) => ({
         ...getPrevisionArbitrage(this.reponses(), this.depart(), this.ligneSource(), this.cibles(), this.individu()),
         isFondsInconnus: !isOffreConnue,

@@ -22,12 +22,11 @@ export interface Cible extends Nature {
 /** A fund of a target plan, or the first of a piloted one, which stands for all of it. */
 export type FondsCible = FondsOffert & {
   idDispositif: string;
-  /** The plan that buys it, with its pocket where several do, or no note tells of it. */
+  /** The plan that buys it, with its pocket. */
   nomPlan: string;
   /** The price of its smallest part, where it is known. */
   min: number;
-  /** The pocket of the plan: its name, and texts' keys that tell of it. */
-  poche?: string;
+  /** Its pocket, as texts' keys, where its name tells none. */
   notes?: string[];
   /** Funds whose documents the saver reads before he agrees: for a piloted plan, all that it places money in. */
   aLire: FondsOffert[];
@@ -42,15 +41,16 @@ export const getNature = (
   codeRegroupement: plans.find((plan) => plan.idDispositif === idDispositif)?.codeRegroupement,
 });
 
-/** Each pocket of a plan under the law of 2019 is taxed in its own way. Where none is told it is the employer's. */
+/** Each pocket of a plan under the law of 2019 is taxed in its own way: one without a name of its own is told by its kind. */
 export function getNotesPoche(
-  cible: Pick<DispositifCible, 'codeDispositifMetier' | 'naturePoche'>,
+  cible: Pick<DispositifCible, 'idDispositif' | 'codeDispositifMetier' | 'naturePoche'>,
   plans: readonly Plan[],
 ): string[] | undefined {
+  const plan = plans.find(({ idDispositif }) => idDispositif === cible.idDispositif);
   const hasPoches = plans.some(
     (plan) => plan.codeDispositifMetier === cible.codeDispositifMetier && plan.flagDeployePacte,
   );
-  if (!hasPoches || !cible.naturePoche) return undefined;
+  if (!hasPoches || !cible.naturePoche || plan?.nomExact !== plan?.nom) return undefined;
   return [`arbitrage#ui.page.arbitrage.recap.dispo_pacte_${getPoche(cible).toLowerCase()}`];
 }
 
@@ -172,11 +172,13 @@ function getFonds(
     periodiciteVlFonds: periodiciteVl,
     ...(connus.get(id) ?? { min: getPrixMinimal() }),
   }));
-  const groupe = isPoche ? plan?.libelleDispositif : undefined;
-  const notes = getNotesPoche(dispositif, plans);
-  const nom = isPoche ? plan?.nomPoche : notes ? plan?.nom : plan?.nomExact;
-  const nomPlan = nom ?? nommerPlan({ ...dispositif, nomEntreprise }, plans);
-  const commun = { idDispositif, nomPlan, groupe, notes, poche: notes && plan?.libelleDispositif };
+  const nomPlan = plan?.nomExact ?? nommerPlan({ ...dispositif, nomEntreprise }, plans);
+  const commun = {
+    idDispositif,
+    nomPlan,
+    groupe: isPoche ? plan?.nomExact : undefined,
+    notes: getNotesPoche(dispositif, plans),
+  };
   if (!pilote) return offerts.map((fond) => ({ ...fond, ...commun, aLire: [fond] }));
   return offerts.slice(0, 1).map((premier) => ({
     ...premier,

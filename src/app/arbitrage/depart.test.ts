@@ -21,10 +21,12 @@ const plans = toPlans(
 );
 const entreprises = [{ idEntreprise: 'E', habilitationEntreprise: { flagInternetARB: true } }];
 
+const SANS_NOMS = plans.map((plan) => ({ ...plan, libelleDispositif: 'PER collectif', nomExact: plan.nom }));
 test.each([
-  [undefined, ['PEE', 'PER collectif, non déduit', 'PER collectif, déduit']],
-  ['Mes versements', ['PEE', 'PER collectif, non déduit', 'PER collectif - Mes versements']],
-])('plans stand as on the home, and pockets of one have names of their own: %s', (nomDeduits, expected) => {
+  ['', plans, undefined, ['PEE', 'PER collectif, non déduit', 'PER collectif, déduit']],
+  [', as elsewhere', plans, 'Mes versements', ['PEE', 'PER collectif, non déduit', 'PER collectif, déduit']],
+  [' in the offer', SANS_NOMS, 'Mes versements', ['PEE', 'PER collectif', 'PER collectif - Mes versements']],
+])('plans stand as on the home, and pockets of one have names of their own%s', (_, plans, nomDeduits, expected) => {
   const eligibles = HELD.map(([idDispositif, codeDispositifMetier, naturePoche]) => ({
     idDispositif,
     codeDispositifMetier,

@@ -15,11 +15,10 @@ export interface Depart {
   /** The business code and the pocket of the plan. */
   cle: string;
   libelle: string;
-  /** Its name, with the pocket and without. */
+  /** Its name, where its employer does not stand beside it. */
   nom: string;
-  plan?: string;
   entreprise: string;
-  /** Its pocket, as texts' keys. */
+  /** Its pocket, as texts' keys, where its name tells none. */
   notes?: string[];
   isRetraite: boolean;
   /** All that it holds, in euros. */
@@ -59,12 +58,11 @@ export function getDeparts(
     const { codeDispositifMetier: code, naturePoche = '', libelleNaturePoche: poche } = dispositif;
     const plan = plans.find(({ idDispositif }) => idDispositif === dispositif.idDispositif);
     const cle = `${code}/${naturePoche}`;
-    const nommer = (nom = '', exact = nom) => (poche ? `${nom} - ${poche}` : exact);
+    const nommer = (nom = '', exact = nom) => (poche && exact === nom ? `${nom} - ${poche}` : exact);
     const depart = departs.get(cle) ?? {
       cle,
       libelle: nommer(plan?.libelleDispositifMetier, plan && nommerSansEmployeur(plan, plans)),
       nom: nommer(plan?.nom, plan?.nomExact),
-      plan: plan?.nom,
       entreprise: dispositif.libelleEntreprise,
       notes: getNotesPoche(dispositif, plans),
       isRetraite: getFamille(getNature(dispositif, plans)) === 'er',

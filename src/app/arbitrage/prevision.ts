@@ -106,8 +106,6 @@ export function getPrevisionArbitrage(
   const isReparti = getSomme(choix.flat().map((fonds) => fonds.montant)) === source?.montant;
   const montants = lignes.map((fonds) => getSomme(fonds.map((fond) => fond.montant)));
   const montant = getSomme(montants);
-  // The notes tell of the pocket.
-  const detail = depart?.notes ? depart.plan : depart?.nom;
   const blocage = getBlocageArbitrage(
     Object.fromEntries(actives.map(({ code }, i) => [code, montants[i]])),
     cibles,
@@ -152,7 +150,7 @@ export function getPrevisionArbitrage(
         type: 'vente',
         montant,
         libelle: ligne?.libelle ?? '',
-        detail,
+        detail: depart?.nom,
         notes: depart?.notes,
         echeances: jours.length ? getEcheancesVendues(jours) : undefined,
         // A piloted plan has several prices.

@@ -25,7 +25,7 @@ import {
   SecurityService,
 } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
-import { lireApostrophes, lireIdentifiant } from '@app/core/utils/chiffres';
+import { lireIdentifiant, lireVisible } from '@app/core/utils/chiffres';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { environment } from '@env';
 import { API_CONFIG } from '@vek/calls';
@@ -198,8 +198,9 @@ export class ConnexionProvider {
 
   private async rememberLogin(login: string) {
     if (!Capacitor.isNativePlatform() || (await this.getStorageLogin()) === login) return;
+    // The fingerprint was somebody else's, who is asked about it again at the next login.
     if (this.store.selectSnapshot(AppState.hasStoredSession))
-      await this.dispatch(new ClearBioTokenRequest()).catch(() => undefined);
+      await this.dispatch(new ClearBioTokenRequest('other')).catch(() => undefined);
     await deviceStorage.set('login', login);
   }
 
@@ -208,7 +209,7 @@ export class ConnexionProvider {
   async forgetLogin(userMail: string) {
     const captcha = await this.captcha.execute();
     const request = {
-      userMail: lireApostrophes(userMail),
+      userMail: lireVisible(userMail).trim(),
       captcha,
       urlSite: '#/connexion/login-recovery',
       langSite: this.languageCode,
@@ -222,8 +223,8 @@ export class ConnexionProvider {
     return firstValueFrom(
       this.security.getForgottenLogin({
         ...person,
-        nom: lireApostrophes(nom).trim(),
-        prenom: lireApostrophes(prenom).trim(),
+        nom: lireVisible(nom).trim(),
+        prenom: lireVisible(prenom).trim(),
         codePostal: lireIdentifiant(codePostal),
         captcha,
       }),

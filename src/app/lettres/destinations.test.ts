@@ -52,7 +52,7 @@ test('plans of one code are one, savings first, and a piloted one stands before 
 
 test('two pockets of one plan that are both managed for the saver are told apart', () => {
   const poches = ['1', '2'].map((id) => offert(id, 'PER', 'PERCO', 'Piloté'));
-  const tenues = ['1', '2'].map((id) => ({ ...tenu(id, 'pilote'), nomPoche: `Poche ${id}` }));
+  const tenues = ['1', '2'].map((id) => ({ ...tenu(id, 'pilote'), nomExact: `Poche ${id}` }));
   const [{ fonds }] = getDestinations(getOffres(poches), poches, tenues);
   expect(fonds.map(({ groupe }) => groupe)).toEqual(['Poche 2', 'Poche 1']);
 });

@@ -92,7 +92,7 @@ export function getDestinations(
       return {
         ...fond,
         idDispositif,
-        poche: tenu?.nomPoche ?? offert?.titreDuDispositif,
+        poche: tenu?.nomExact ?? offert?.titreDuDispositif,
         aLire: isPilote ? fonds.map((un) => ({ ...un, idDispositif })) : undefined,
         min: isPilote ? Math.max(...prix) : prix[i],
         mtBrut: isPilote ? tenu?.mtBrut : tenue?.mtBrut,

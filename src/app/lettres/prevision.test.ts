@@ -391,7 +391,7 @@ test('the days of a plan are told once, not of its piloted part and of its funds
 
 test('two pockets of a plan that are both piloted keep their names', () => {
   const poches = [plan(0, 1), plan(1, 1)].map(pilote);
-  const fonds = poches.map(({ idDispositif }) => ({ idDispositif, groupe: `Poche ${idDispositif}`, montant: 900 }));
+  const fonds = poches.map(({ idDispositif }) => ({ idDispositif, poche: `Poche ${idDispositif}`, montant: 900 }));
   const placement = {
     destination: { nom: 'PER', pilotes: poches },
     montant: 1800,

@@ -62,16 +62,15 @@ export const getArrivees = (
     const libres = fonds.flatMap(({ pilote, ajout, part, ...fond }) => (pilote ? [] : [{ ...fond, ajout, part }]));
     const poches = [...new Set(libres.map(({ idDispositif }) => idDispositif))];
     const arrivees: Arrivee[] = [
-      ...fonds.flatMap(({ pilote, idDispositif, groupe = libelle, montant, ajout }) => {
+      ...fonds.flatMap(({ pilote, idDispositif, poche = libelle, montant, ajout }) => {
         const profil = pilote?.profilePilotageDto?.profilDeRisque;
-        return pilote ? [{ ...placer(idDispositif, montant), libelle: groupe, ajout, profil }] : [];
+        return pilote ? [{ ...placer(idDispositif, montant), libelle: poche, ajout, profil }] : [];
       }),
-      ...poches.map((idDispositif, i) => {
+      ...poches.map((idDispositif) => {
         const siens = libres.filter((fond) => fond.idDispositif === idDispositif);
         return {
           ...placer(idDispositif, getSomme(siens.map(({ montant }) => montant))),
-          // The employer may add its money to another pocket.
-          ...(i && { libelle: siens[0].poche ?? libelle }),
+          libelle: siens[0].poche ?? libelle,
           fonds: siens.map(({ ajout, part, ...fond }) => ({ ...toFondsPlace(fond), ajout, part })),
         };
       }),

@@ -4,7 +4,7 @@ import { isPercol } from '@app/core/dispositifs/familles';
 import { type Flux, type OrdreSigne } from '@app/core/flux';
 import { getCleFonds, getFondsChoisis } from '@app/core/fonds';
 import { RepartitionTenueService } from '@app/core/operation/repartition-tenue.service';
-import { getSomme } from '@app/core/utils/money';
+import { getArrondis, getRepartition, getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import {
   getTotal,
@@ -169,6 +169,16 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
     return getSomme(lignes.map(({ montantNet, pourcentage }) => Number(montantNet ?? pourcentage ?? 0)));
   }
   getPartAvant = ({ fonds }: Pick<Destination, 'fonds'>) => getSomme(fonds.map((fond) => this.getAvant(fond)));
+  /** What is shared out now, as it was there; nothing without it. `pas`: the least step. */
+  getPlansAvant(pas = 0.01): Record<string, number> {
+    const cles = this.lignes().map(({ cle }) => cle);
+    const avant = cles.map((cle) => {
+      const plan = this.destinations().find((destination) => destination.cle === cle);
+      return plan ? this.getPartAvant(plan) : this.efface().garde;
+    });
+    const parts = getRepartition(Math.round(this.aPlacer() / pas), avant, { decimals: 0 });
+    return getSomme(parts) ? Object.fromEntries(cles.map((cle, i) => [cle, getArrondis(parts[i] * pas, 2)])) : {};
+  }
 
   /**
    * The funds of a plan, each with the least that it takes. None asks for more than the plan was given. What they hold is left

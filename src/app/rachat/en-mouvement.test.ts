@@ -41,6 +41,18 @@ test.each([
 });
 
 test.each([
+  ['can be placed on its last day', '2027-01-04', 'appeler'],
+  ['can only be placed after it', '2027-01-03', undefined],
+])('who has an event, and a cheque on its way, is told to wait where it %s', (_, fin, suite) => {
+  const reglements = [{ type: 'CHQIN' as const, nomBeneficiaire: '' }];
+  const cheque = { ...versement, statut: 'FIN_SAISIE' as const, datePrevComptaFCP: undefined, reglements };
+  const plans = [{ idDispositif: 'PEE' }] as Plan[];
+  const evenement = { plans, fin: new Date(fin) };
+  const [lu] = getEnMouvement([cheque], plans, new Date('2026-12-30'), undefined, evenement);
+  expect([lu.nom, lu.suite]).toEqual(['attendu', suite]);
+});
+
+test.each([
   ['is told to cancel, or it is locked until retirement', false, 'annuler'],
   ['needs no event then, once retired', true, 'sans_lui'],
 ])('who moves locked money to a plan for retirement %s', (_, flagRetraiteJustifiee, attendue) => {

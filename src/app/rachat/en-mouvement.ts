@@ -16,6 +16,7 @@ import { getMontantInstruction, getRetenues, isArgentNeuf, isPaiementAttendu } f
 import { getEnPlacement, isFerme } from '@app/core/rachat/epargne-retirable';
 import { addWorkingDaysToDate, getJour } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
+import { getPlacement } from '@app/core/versement/encore-abonde';
 import { type Retraite } from '@app/core/versement/plans';
 
 /** Money that a withdrawal can't take now, since an order moves it. */
@@ -98,8 +99,7 @@ const getNeuf = (operation: Operation, { plans }: Evenement) =>
   );
 
 /** All of it is placed while the event still frees money. */
-const isATemps = ({ datePrevComptaFCP: jour }: Operation, fin?: Date) =>
-  !!jour && (!fin || getJour(jour) <= getJour(fin));
+const isATemps = (jour: string | undefined, fin?: Date) => !!jour && (!fin || getJour(jour) <= getJour(fin));
 
 /** The sales of locked money that the event does not free where it is. */
 function getBloqueesAilleurs(operation: Operation, plans: readonly Plan[], aujourdhui: Date): Instruction[] {
@@ -136,7 +136,8 @@ function getBloque(
     getSomme(siens.map((achat) => getMontantInstruction(achat, operation))),
   );
   const part = operation.operationAnnulable || !garde ? 1 : garde / place;
-  const isGagne = isATemps(operation, fin) && achats.every((achat) => isLibere(achat) && !isFerme(achat, plans));
+  const isGagne =
+    isATemps(operation.datePrevComptaFCP, fin) && achats.every((achat) => isLibere(achat) && !isFerme(achat, plans));
   const rebloquants = achats.filter((achat) => !getPartLibre(achat, ventes, 1, epargnant));
   // Of savings that have fallen due, only what will be placed is named.
   const isEchu = getEchuDemande(operation, tous, aujourdhui) > 0;
@@ -162,9 +163,11 @@ function getSuite(
   const { instructions = [], operationAnnulable } = operation;
   const achats = instructions.filter((ligne) => ligne.indicateurArbitrage === 'Cible' && ligne.statut !== 'ANNULE');
   const ventes = instructions.filter((ligne) => ligne.indicateurArbitrage === 'Source');
-  const isAvant = isATemps(operation, fin);
+  // Money that is awaited may come today.
+  const placement = isPaiementAttendu(operation) ? getJour(getPlacement(operation, aujourdhui)) : undefined;
+  const isAvant = isATemps(placement ?? operation.datePrevComptaFCP, fin);
   // Whether the event frees new money once it is placed is the account keeper's rule.
-  if (isArgentNeuf(operation)) return isAvant || isPaiementAttendu(operation) ? { suite: 'appeler', fin } : {};
+  if (isArgentNeuf(operation)) return isAvant ? { suite: 'appeler', fin } : {};
   // Who has retired moves it to a plan that frees all.
   if (achats.length && achats.every((achat) => getPartLibre(achat, ventes, 0, epargnant))) return { suite: 'sans_lui' };
   const vises = achats.filter((achat) => plans.some(({ idDispositif }) => idDispositif === achat.idDispositif));

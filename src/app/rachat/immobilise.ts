@@ -31,6 +31,8 @@ export interface Immobilise {
 /** Why some of a plan can't be withdrawn. */
 export interface GroupeImmobilise {
   nom: string;
+  /** An event frees what is locked there: only a fund that is closed to withdrawals holds it back. */
+  isLibere?: boolean;
   echeances: Immobilise[];
   enCours: Immobilise[];
 }

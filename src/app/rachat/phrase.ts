@@ -48,7 +48,7 @@ export function getPhraseProgramme(
         deja: euros(deja.montant),
         total: euros(getSomme([montant, deja.montant])),
       })
-    : deja && translate.transform('rachat#ui.page.rachat.phrase.en_plus_autre_rythme');
+    : deja?.date && translate.transform('rachat#ui.page.rachat.phrase.en_plus_autre_rythme');
   const arrivee = sansDate ? (sansDate === 'inconnue' ? '_inconnue' : '_attend') : '';
   return {
     key: `rachat#ui.page.rachat.phrase.${frequence.toLowerCase()}${arrivee}`,

@@ -43,10 +43,12 @@ const PERIODICITES: Periodicite[] = ['Mensuelle', 'Annuelle'];
 
 type FrequenceProgramme = Extract<ReponsesRachat['frequence'], { isProgramme: true }>;
 
-/** The regular withdrawals that go on beside a new one. */
+/** The regular withdrawals before a new one. */
 export interface DejaRegulier {
-  /** The first day on which both are paid. */
-  date: string;
+  /** It takes all that is left to the only one, to all of them, or to some. */
+  arret?: 'seul' | 'tous' | 'partie';
+  /** The first day on which both are paid; absent where none goes on. */
+  date?: string;
   /** What they pay each time; absent where they come in another rhythm. */
   montant?: number;
   /** The month in which one of them ends, where the new one goes on. */
@@ -88,37 +90,53 @@ export class ProgrammeRachat {
   }
 
   /** The first day on which one of them is asked for beside a new one that begins in that month; nothing without any. */
-  getPremierDouble(premiere: string): string | undefined {
-    const anciens = this.getAnciens(premiere);
+  getPremierDouble(premiere: string, anciens = this.getAnciens(premiere)): string | undefined {
     const prochains = anciens.flatMap(({ dateProchaineExecution: jour }) => (jour ? getJour(jour) : []));
     return anciens.length ? getLatest([prochains.sort()[0], getJour(addWorkingDaysToDate(premiere, 0))]) : undefined;
   }
 
   getDejaRegulier({ premiere, periodicite }: FrequenceProgramme): DejaRegulier | undefined {
-    const date = this.getPremierDouble(premiere);
-    const anciens = this.getAnciens(premiere);
+    const tous = this.getAnciens(premiere);
+    const suites = this.suivre();
+    const nouveau = suites.pop();
+    const arretes = suites.filter((suite) => this.isArrete(suite, premiere)).map(({ id }) => id);
+    const anciens = tous.filter(({ id }) => !arretes.includes(id));
     const isMemeRythme = anciens.every(({ frequence, isFerme }) => frequence === periodicite && !isFerme);
-    return date
+    // What is under way may move it.
+    const fins = anciens.some(({ isSelonCourrier }) => isSelonCourrier)
+      ? []
+      : suites.flatMap(({ id, dernier }) => (dernier && anciens.some((un) => un.id === id) ? dernier : []));
+    const partie = anciens.length ? 'partie' : tous.length > 1 ? 'tous' : 'seul';
+    return tous.length
       ? {
-          date,
+          arret: anciens.length < tous.length ? partie : undefined,
+          date: this.getPremierDouble(premiere, anciens),
           montant: isMemeRythme ? getSomme(anciens.map(({ montant }) => montant)) : undefined,
-          fin: this.getFinAnciens(anciens),
+          fin: fins.sort().find((fin) => fin < (nouveau?.dernier ?? '')),
           id: anciens.length === 1 ? anciens[0].id : undefined,
         }
       : undefined;
   }
 
-  /** The new one may draw on the same money. */
-  private getFinAnciens(anciens: readonly ProgrammeLimite[]): string | undefined {
-    // What is under way may move it.
-    if (!this.operations() || anciens.some(({ isSelonCourrier }) => isSelonCourrier)) return undefined;
-    const { montant = 0 } = this.reponses();
-    const nouveau = this.toRegulier(montant, this.compter(montant)!, this.frequence()!);
-    const suivis = this.connus().filter((un) => anciens.some(({ id }) => id === un.id));
-    const suites = compterRetraits([...suivis, nouveau], this.plans(), this.operations());
-    const fins = suites.map(({ dernier = '' }) => dernier);
-    const fin = fins.pop()!;
-    return fins.sort().find((une) => une && une < fin);
+  /** What becomes of those before it, and of the new one, which may draw on the same money. */
+  private suivre(): ProgrammeLimite[] {
+    const [frequence, { montant = 0 }] = [this.frequence(), this.reponses()];
+    const compte = this.compter(montant);
+    if (!frequence || !compte || !this.operations()) return [];
+    const nouveau = { id: '', statut: '', dateMiseEnPlace: '', ...this.toRegulier(montant, compte, frequence) };
+    return limiterProgrammes([...this.connus(), nouveau], this.plans(), this.operations());
+  }
+
+  /** It finds nothing any more once a new one has begun, whatever comes in. */
+  private isArrete(suite: ProgrammeLimite, premiere: string): boolean {
+    const { nombreRestant, dernier = premiere, isFerme, isSelonVersement, idEnt } = suite;
+    return (
+      (!nombreRestant || dernier < premiere) &&
+      !isFerme &&
+      !isSelonVersement &&
+      idEnt !== this.rejoint() &&
+      !isVerse(suite, this.plans() ?? [], this.versements(), this.individu())
+    );
   }
 
   /** Whether money can come back regularly could not be asked. */

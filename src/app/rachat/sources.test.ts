@@ -65,7 +65,7 @@ test.each([
   ['all of a plan', deux, 'all', nommes, ['Plan ER'], false],
   ['one pocket of it', deux, 'vvdf', nommes, ['Poche R1'], false],
   ['several, by what they have in common', trois, 'vvndf', aTrois, ['Plan ER'], true],
-  ['the only pocket that holds something', deux, 'vvdf', vides, ['Plan ER'], true],
+  ['one pocket, beside one whose money is on its way', deux, 'vvdf', vides, ['Poche R1'], false],
 ] as const)('savings that are drawn on are named: %s', (_, eligibles, source, tenus, noms, hasPartie) => {
   const tires = getPlansTires(eligibles, tenus, 'er', source);
   expect([tires.noms, !!tires.partie]).toEqual([noms, hasPartie]);

@@ -64,7 +64,9 @@ export function getPlansTires(
   const tires = tous.filter((dispositif) => source === 'all' || isDeduit(dispositif) === (source === 'vvdf'));
   const siens = plans.filter(({ idDispositif }) => tires.some((tire) => tire.idDispositif === idDispositif));
   const isEntier = ({ codeDispositifMetier: code }: (typeof siens)[number]) =>
-    plans.every((plan) => plan.codeDispositifMetier !== code || !plan.mtBrut || siens.includes(plan));
+    plans.every(
+      (plan) => plan.codeDispositifMetier !== code || siens.includes(plan) || (source === 'all' && !plan.mtBrut),
+    );
   const noms = [...new Set(siens.map(({ nom }) => nom))];
   const exacts = [...new Set(siens.map((plan) => (isEntier(plan) ? plan.nom : plan.nomExact)))];
   // One pocket is told by its own name, several by what they have in common.

@@ -19,6 +19,7 @@ const dispositif = (idDispositif: string, typeDispositif: string, fonds = ['A', 
     codeDispositifMetier: typeDispositif,
     libelleDispositifMetier: typeDispositif,
     nom: typeDispositif,
+    nomExact: typeDispositif,
     codeRegroupement: typeDispositif === 'PEE' ? 'ES' : 'ER',
     naturePoche: typeDispositif === 'PEE' ? undefined : 'VVDF',
     dureeBlocage: 5,
@@ -80,7 +81,7 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     ['Fonds A', 10, 10, '2026-12-24'],
   ]);
   // Another pocket of the plan has its own name.
-  const poche = { ...dispositif('3', 'PEE'), nomPoche: 'PEE, abondement' };
+  const poche = { ...dispositif('3', 'PEE'), nomExact: 'PEE, abondement' };
   const poches = getPrevisionVersement({
     ...donnees,
     dispositifs: [...dispositifs, poche],
@@ -90,8 +91,8 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     ['PEE', 100],
     ['PEE, abondement', 30],
   ]);
-  // So has one that takes payments too, wherever it stands.
-  const ouvertes = [poche, { ...dispositifs[0], nomPoche: 'PEE, versements' }];
+  // So has the one that is paid into, wherever it stands.
+  const ouvertes = [poche, { ...dispositifs[0], nomExact: 'PEE, versements' }];
   const autre = getPrevisionVersement({
     ...donnees,
     dispositifs: ouvertes,
@@ -100,7 +101,7 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
   });
   expect(autre.effet.arrivees?.map(({ libelle, montant }) => [libelle, montant])).toEqual([
     ['PEE, abondement', 30],
-    ['PEE', 100],
+    ['PEE, versements', 100],
   ]);
   // Two that are paid into have theirs.
   const deux = getPrevisionVersement({

@@ -281,11 +281,7 @@ function placer(
   const autres = dispositifs.filter(
     ({ idDispositif }) => !connus.has(idDispositif) && places.some((place) => place.idDispositif === idDispositif),
   );
-  const isChoisi = ({ nom }: DispositifMetier) => plans.some((plan) => plan.nom === nom);
   const arrivees = [...plans, ...grouperPlans(autres)].flatMap((plan) => {
-    const payees = plan.listDispos.filter((poche) =>
-      places.some(({ idDispositif, isAjout }) => idDispositif === poche.idDispositif && !isAjout),
-    );
     return plan.listDispos.flatMap((poche) => {
       const { idDispositif, gestion } = poche;
       const siens = places.filter((place) => place.idDispositif === idDispositif);
@@ -296,8 +292,7 @@ function placer(
       return {
         type: 'place' as const,
         idDispositif,
-        // The employer may add its money to another pocket of the plan than the only one that is paid into.
-        libelle: (payees.length === 1 ? payees.includes(poche) : !isChoisi(plan)) ? plan.nom : poche.nomPoche,
+        libelle: poche.nomExact,
         profil: pilote?.profilePilotageDto?.profilDeRisque,
         ajout: pilote && getAjout(siens),
         frais: pilote && getFrais(siens),

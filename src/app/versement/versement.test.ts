@@ -194,7 +194,7 @@ describe('where money may go', () => {
     expect(plans.map(({ codeDispositifMetier }) => codeDispositifMetier)).toEqual(['P', 'P-pilote']);
     expect(getSupports(plans[1].listDispos, 'versement-es').fonds.map(({ idFonds }) => idFonds)).toEqual(['A']);
     // Pockets that offer the same funds have their names above these.
-    const poches = ['I', 'II'].map((libelleDispositif) => poche({ libelleDispositif }));
+    const poches = ['I', 'II'].map((nomExact) => poche({ nomExact }));
     expect(getSupports(poches, 'versement-er').fonds.map(({ groupe }) => groupe)).toEqual(['I', 'II']);
     const contrat = [CONTRAT, { ...CONTRAT, gestion: 'pilote' as const }];
     expect(getPlansVersement(contrat, 'versement-er', CONTRATS)).toHaveLength(1);
@@ -342,6 +342,12 @@ test.each([
   const supports = Object.entries(tenus).map(([fond, mtBrut]) => ({ ...support('1', fond, mtBrut), min: 4 }));
   const attendu = Object.fromEntries(Object.entries(expected).map(([fond, montant]) => [`1-${fond}`, montant]));
   expect(repartirSelonMinimum(total, supports)).toEqual(attendu);
+});
+
+test('as what is held: the share of a closed fund goes to the others, where it is not to stay', () => {
+  const [a, b, ferme] = [support('1', 'A', 300), support('1', 'B', 100), support('1', 'C', 400)];
+  expect(repartirSelonMinimum(100, [a, b], [ferme], [])).toEqual({ '1-A': 75, '1-B': 25 });
+  expect(repartirSelonMinimum(100, [a, b], [ferme])).toEqual({ '1-A': 37.5, '1-B': 12.5 });
 });
 
 test('whatever is typed and shared out, what is sent adds up, before fees and after', () => {

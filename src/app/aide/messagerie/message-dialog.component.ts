@@ -15,6 +15,7 @@ import { SanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
 import { finalize, of, switchMap, tap } from 'rxjs';
 import { EcrireComponent } from './ecrire.component';
 import { AppProvider } from '@app/core/app/app.provider';
+import { NavigationService } from '@app/core/app/navigation.service';
 
 interface Ouvert {
   ref: Pick<Message, 'activityid' | 'boite'>;
@@ -50,6 +51,7 @@ interface Ouvert {
 export class MessageDialogComponent {
   private readonly messagerie = inject(MessagerieService);
   private readonly app = inject(AppProvider);
+  private readonly navigation = inject(NavigationService);
   private readonly ouvert = inject<Ouvert>(MAT_DIALOG_DATA);
 
   protected readonly message = rxResource({
@@ -70,17 +72,14 @@ export class MessageDialogComponent {
 
   /** The document that is on its way, by id. */
   protected readonly enRoute = signal('');
-  /** Those that have come. A phone hands a file over only right after a tap: one that was long in coming waits for the next. */
-  private readonly venues = new Map<string, Blob>();
 
   protected telecharger({ id, fileName }: FichierMessage) {
     this.app.oublierEchec();
-    const venue = this.venues.get(id);
-    const contenu$ = venue ? of(venue) : this.messagerie.getPieceJointe(this.ouvert.ref, id);
     this.enRoute.set(id);
-    contenu$
+    this.messagerie
+      .getPieceJointe(this.ouvert.ref, id)
       .pipe(
-        tap((contenu) => this.venues.set(id, contenu)),
+        tap(() => (this.navigation.isAilleurs = true)),
         switchMap((contenu) => enregistrerFichier(contenu, fileName)),
         finalize(() => this.enRoute.set('')),
       )

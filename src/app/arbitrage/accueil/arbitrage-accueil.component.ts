@@ -77,7 +77,7 @@ export class ArbitrageAccueilComponent {
       .filter(({ contrat }) => this.isMontree(contrat.nomEntreprise))
       .map(({ cle, contrat, compartiment, empechement }) => ({
         valeur: cle,
-        text: [...new Set([contrat.libelleContrat, compartiment.libelleCompartiment])].join(' - '),
+        text: [...new Set([contrat.libelleContrat, compartiment.libelleCompartiment])].join(', '),
         detail: `${contrat.nomEntreprise}, ${contrat.numeroContrat}`,
         blockProfilKey: empechement || undefined,
       })),
@@ -101,7 +101,7 @@ export class ArbitrageAccueilComponent {
       ),
     );
     const noms = cibles.flatMap(({ libelle, entreprise, fonds }) =>
-      fonds.map(({ poche = libelle }) => `${poche} (${entreprise})`),
+      fonds.map(({ groupe = libelle }) => `${groupe} (${entreprise})`),
     );
     return [...new Set(noms)];
   });

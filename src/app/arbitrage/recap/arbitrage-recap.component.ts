@@ -37,10 +37,6 @@ export class ArbitrageRecapComponent {
   protected readonly tag = { name: 'recapitulatif', chapter1: 'modifier_mes_placements', level2: 2 };
 
   protected readonly prevision = prevue(() => this.provider.prevoir());
-  protected readonly idEntreprise = computed(() => {
-    const id = this.provider.reponses().source?.idDispositif;
-    return this.provider.depart()?.dispositifs.find(({ idDispositif }) => idDispositif === id)?.idEntreprise;
-  });
 
   protected readonly rejoint = this.store.selectSignal(employeurRejoint);
   private readonly transferables = this.store.selectSignal(plansTransferables);

@@ -34,6 +34,10 @@ describe('KeepAliveComponent', () => {
   const left = (comeBackTo?: string) => ['/logout', { state: { comeBackTo } }] as const;
 
   async function start(hasStoredSession: unknown = false) {
+    const identity = {
+      isSessionStored: false,
+      hasStoredSession: async () => (identity.isSessionStored = (await hasStoredSession) as boolean),
+    };
     TestBed.configureTestingModule({
       providers: [
         { provide: MatDialog, useValue: { open } },
@@ -41,7 +45,7 @@ describe('KeepAliveComponent', () => {
         { provide: Router, useValue: { navigateByUrl, currentNavigation, url: '/journal' } },
         { provide: SessionService, useValue: { resume } },
         { provide: NavigationService, useValue: { isAilleurs: false } },
-        { provide: IdentityService, useValue: { hasStoredSession: async () => hasStoredSession } },
+        { provide: IdentityService, useValue: identity },
       ],
     });
     ouvrirSession();

@@ -30,7 +30,6 @@ export class KeepAliveComponent {
   private readonly navigation = inject(NavigationService);
   private readonly stop = new AbortController();
   private leftAt?: number;
-  private isProtectedByBiometrics = false;
   private dialog?: MatDialogRef<KeepAliveModalComponent, KeepAliveResult>;
   /** Ends once the question has no place in the browser's history any more. */
   private libre?: Promise<void>;
@@ -54,10 +53,7 @@ export class KeepAliveComponent {
     // The way back to a page that the browser has kept.
     addEventListener('pageshow', () => this.check(), { signal });
     // Without an answer the session counts as not protected.
-    this.identity.hasStoredSession().then(
-      (isStored) => (this.isProtectedByBiometrics = isStored),
-      () => undefined,
-    );
+    this.identity.hasStoredSession().catch(() => undefined);
   }
 
   /** What a page asks for may stand in another application: a code, an account number, a photo, the bank's agreement. */
@@ -83,7 +79,7 @@ export class KeepAliveComponent {
     const left = getTempsRestant();
     const away = this.leftAt !== undefined && secondsSince(this.leftAt) >= TIMER_WHEN_LEAVING_APP;
     // Who comes back while an order leaves reads what became of it.
-    if ((away && !this.isProtectedByBiometrics && !this.dialogs.isEnRoute()) || left <= 0) this.logout(true);
+    if ((away && !this.identity.isSessionStored && !this.dialogs.isEnRoute()) || left <= 0) this.logout(true);
     else if (left > TIMER_FOR_KEEPING_IT_ALIVE) this.dialog?.close();
     else if (!this.dialog) this.ask();
   }

@@ -55,9 +55,13 @@ export class ConnexionLoginComponent implements OnInit {
     .parseUrl(this.app.redirectUrl ?? '')
     .queryParamMap.has('status');
   private readonly isToUpdate = this.store.selectSignal(AppState.appToUpdate);
-  protected readonly appUpdate = computed(() => (this.isToUpdate() ? UPDATE : undefined));
+  private readonly isObsolete = this.store.selectSignal(AppState.appObsolete);
+  /** Of a version that works no more, the frame tells. */
+  protected readonly appUpdate = computed(() => (this.isToUpdate() && !this.isObsolete() ? UPDATE : undefined));
   /** Who comes back to it finds what was given. */
   protected readonly identifiant = signal(this.provider.login);
+  /** Most sites want that one. */
+  protected readonly isEmail = computed(() => this.identifiant().includes('@'));
   protected readonly isPhone = Capacitor.isNativePlatform();
   /** After a logout the phone does not ask for biometrics by itself. */
   protected readonly asksBiometrics = !this.route.snapshot.queryParamMap.has('logout');
@@ -117,7 +121,7 @@ export class ConnexionLoginComponent implements OnInit {
 
   private envoyer() {
     const login = lireIdentifiant(this.identifiant());
-    if (!login) return;
+    if (!login || this.isEmail()) return;
     if (!/^\d+$/.test(login)) this.app.setTc_vars({ name: 'saisie_cloneur', chapter1: 'connexion', level2: 3 });
     this.provider.login = login;
     this.app.navigate(['/connexion/password']);

@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { apresPression } from '@app/core/app/en-place';
 import { isEmail } from '@app/core/individu/coordonnee';
 import { TradComponent } from '@app/shared/texte';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -32,6 +33,10 @@ export class ForgetLoginDialogComponent {
     this.step.set(step);
   }
 
+  protected quitter() {
+    apresPression(() => this.isLeft.set(true));
+  }
+
   /** The notice is the same whether or not somebody has this address. */
   protected async onSendEmail(event: Event) {
     event.preventDefault();
@@ -39,7 +44,7 @@ export class ForgetLoginDialogComponent {
     this.sending.set(true);
     this.failed.set(false);
     try {
-      await this.provider.forgetLogin(this.email().trim());
+      await this.provider.forgetLogin(this.email());
       this.show('notice', 'confirmation', 'connexion');
     } catch {
       this.failed.set(true);

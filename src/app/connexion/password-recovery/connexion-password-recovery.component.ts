@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
+import { RouterLink } from '@angular/router';
 import { Presence } from '@app/core/app/presence.service';
 import { Envois } from '@app/core/envoi';
 import { type ForgottenPasswordSent } from '@app/core/security';
@@ -15,7 +16,7 @@ import { ConnexionProvider } from '../connexion.provider';
 /** A new password: by a link sent to the saver, else by a letter. */
 @Component({
   selector: 'app-connexion-password-recovery',
-  imports: [ConnexionFrameComponent, MatDialogModule, NgTemplateOutlet, SubnavComponent, TradComponent],
+  imports: [ConnexionFrameComponent, MatDialogModule, NgTemplateOutlet, RouterLink, SubnavComponent, TradComponent],
   templateUrl: './connexion-password-recovery.component.html',
 })
 export class ConnexionPasswordRecoveryComponent {
@@ -32,13 +33,14 @@ export class ConnexionPasswordRecoveryComponent {
   protected readonly isStep1 = signal(true);
   protected readonly saisie = signal(this.provider.login);
   protected readonly id = computed(() => lireIdentifiant(this.saisie()));
+  protected readonly isEmail = computed(() => this.id().includes('@'));
   protected readonly codePostal = signal('');
   protected readonly pending = signal(false);
   /** No link could be sent: a letter can be asked for all the same. */
   protected readonly failed = signal(false);
   /** Where the link was sent, all but the ends masked. */
   protected readonly sentTo = signal<ForgottenPasswordSent>({});
-  protected readonly isPostcode = computed(() => /^[\p{L}\d][\p{L}\d -]*$/u.test(this.codePostal().trim()));
+  protected readonly isPostcode = computed(() => /^[\p{L}\d][\p{L}\d-]*$/u.test(lireIdentifiant(this.codePostal())));
   protected readonly isInconnu = signal(false);
   private token = '';
 
@@ -57,7 +59,7 @@ export class ConnexionPasswordRecoveryComponent {
   /** The next step opens for unknown identifiers too: nobody learns here which ones exist. */
   protected async confirmStep1(event: Event) {
     event.preventDefault();
-    if (!this.id() || this.pending()) return;
+    if (!this.id() || this.isEmail() || this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
     try {

@@ -5,6 +5,7 @@ import { ActivatedRoute, RouterLink } from '@angular/router';
 import { Presence } from '@app/core/app/presence.service';
 import { Envois } from '@app/core/envoi';
 import { isPasswordRefused } from '@app/core/security';
+import { lireVisible } from '@app/core/utils/chiffres';
 import { EffacableComponent } from '@app/shared/champs/effacable.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { from, type Observable } from 'rxjs';
@@ -57,7 +58,7 @@ export class ConnexionPasswordResetComponent {
   /** What was refused is no longer there. */
   protected saisir(valeur: WritableSignal<string>, saisie: string) {
     if (this.failure() === 'mdp_refuse') this.failure.set(undefined);
-    valeur.set(saisie);
+    valeur.set(lireVisible(saisie));
   }
 
   protected async onSubmit(event: Event) {

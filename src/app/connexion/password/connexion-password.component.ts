@@ -14,7 +14,7 @@ import {
 import { MatDialogModule } from '@angular/material/dialog';
 import { RouterLink } from '@angular/router';
 import { type Authentication, type VirtualKeyboard } from '@app/core/security';
-import { lireChiffres, lireIdentifiant } from '@app/core/utils/chiffres';
+import { lireChiffres, lireIdentifiant, lireVisible } from '@app/core/utils/chiffres';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TraficComponent } from '@app/shared/page/trafic.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
@@ -151,7 +151,7 @@ export class ConnexionPasswordComponent {
       const authentication = this.provider.authenticate(
         {
           username: this.login(),
-          password: this.password().trim(),
+          password: lireVisible(this.password()).trim(),
           idKeyboard: this.typedOn,
           code: this.code() || undefined,
         },

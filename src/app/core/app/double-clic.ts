@@ -2,7 +2,8 @@ import { NavigationEnd, type Router } from '@angular/router';
 
 /** What is pressed there: of a label its field, which hears of the click too. */
 export function getControle(target: EventTarget | null) {
-  const controle = target instanceof Element ? target.closest('a, button, summary, label, input, select') : null;
+  const controle =
+    target instanceof Element ? target.closest<HTMLElement>('a, button, summary, label, input, select') : null;
   return controle instanceof HTMLLabelElement ? controle.control : controle;
 }
 

@@ -6,11 +6,24 @@ import { getControle } from './double-clic';
 /** None where it is not drawn, or not any more. */
 const getHaut = (element: Element) => element.getClientRects().item(0)?.top ?? NaN;
 
+let isPresse = false;
+
+/**
+ * What is pressed stays there until it is released, or the press is lost: what the page says of a field that was left comes after
+ * that.
+ */
+export function apresPression(faire: () => void) {
+  if (isPresse) addEventListener('pointerup', () => setTimeout(faire), { once: true });
+  else faire();
+}
+
 /**
  * What closes moves up all that stands below it. What was pressed there, or has got the focus, stays where it is on the screen,
  * also where the browser does not see to it.
  */
 export function garderEnPlace() {
+  for (const type of ['pointerdown', 'pointerup', 'pointercancel'])
+    addEventListener(type, () => (isPresse = type === 'pointerdown'), true);
   const injector = inject(Injector);
   const evenement = toSignal(merge(fromEvent(window, 'focusin'), fromEvent(window, 'click', { capture: true })));
   // It runs before the page draws what the event changes, and after the browser has brought a field into sight.

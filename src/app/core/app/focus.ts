@@ -8,14 +8,17 @@ const REPERES = 'h1, h2, h3, a[href], button:enabled:not([data-defait])';
 /** Where the saver was last, also when the browser has taken the focus away from there. */
 export const getDernierFocus = () => dernier;
 
-/** The focus has gone on to another place of the page: what is open here would cover it. */
-export const isQuitte = ({ currentTarget, relatedTarget }: FocusEvent) =>
-  relatedTarget instanceof Node && !(currentTarget as Node).contains(relatedTarget);
-
-/** The page moves only for who uses the keyboard, and has to see where he is: the next tap meets what is seen. */
+/** The page moves only for who uses the keyboard, and does not see where he is: the next tap meets what is seen. */
 export function donnerFocus(element?: HTMLElement | null) {
   element?.focus({ preventScroll: true });
-  if (element?.matches('a:focus-visible, button:focus-visible')) element.scrollIntoView({ block: 'nearest' });
+  if (element?.matches('a:focus-visible, button:focus-visible') && !isEnVue(element))
+    element.scrollIntoView({ block: 'nearest' });
+}
+
+/** Its middle is on the screen, and nothing stands over it. */
+function isEnVue(element: HTMLElement) {
+  const { x, y, width, height } = element.getBoundingClientRect();
+  return element.contains(document.elementFromPoint(x + width / 2, y + height / 2));
 }
 
 /**

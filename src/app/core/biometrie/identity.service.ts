@@ -20,14 +20,19 @@ export class IdentityService {
     return this.configured;
   }
 
+  /** What was last heard of the vault: false until it has answered. */
+  isSessionStored = false;
+
   /** Keeps the session; fails where the device has no vault. */
-  login(session: VaultSession): Promise<void> {
-    return this.vault.store(session);
+  async login(session: VaultSession): Promise<void> {
+    await this.vault.store(session);
+    this.isSessionStored = true;
   }
 
   /** Removes the kept session. */
-  logout(): Promise<void> {
-    return this.vault.clear();
+  async logout(): Promise<void> {
+    await this.vault.clear();
+    this.isSessionStored = false;
   }
 
   lockOut(): Promise<void> {
@@ -48,7 +53,8 @@ export class IdentityService {
   }
 
   async hasStoredSession(): Promise<boolean> {
-    return (await this.vault.hasSession()).value;
+    this.isSessionStored = (await this.vault.hasSession()).value;
+    return this.isSessionStored;
   }
 
   async restoreSession(): Promise<VaultSession | undefined> {

@@ -178,10 +178,9 @@ export type Gestion = 'libre' | 'pilote' | 'integrale';
 export interface Plan extends Omit<Dispositif, 'modeGestionDispositif' | 'dispositifArt83' | 'typeGestionnaire'> {
   codeDispositifMetier: string;
   libelleDispositifMetier: string;
-  /** What it is called on every screen, and its pocket: its labels, told apart from those of the saver's other plans. */
+  /** What it is called on every screen, told apart from the saver's other plans. */
   nom: string;
-  nomPoche: string;
-  /** Which money it is: the plan's name, with its pocket where the saver holds others of that plan. */
+  /** Which money it is: the plan's name, with its pocket where the saver has others of that plan. */
   nomExact: string;
   gestion: Gestion;
   /** A retirement contract, or a compartment of one. */

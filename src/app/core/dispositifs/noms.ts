@@ -30,18 +30,16 @@ export function nommerPlan(
   return precision ? `${nom} (${precision})` : nom;
 }
 
-type Recu = Nomme & Pick<Plan, 'libelleDispositif' | 'mtBrut'>;
+type Recu = Nomme & Pick<Plan, 'libelleDispositif'>;
 
 /**
- * Which money it is, wherever some is held, moves or is locked: the plan's name, with its pocket where the saver holds others
- * of that plan. What counts is what he has, not what stands on the page.
+ * Which money it is, wherever some is held, moves or is locked: the plan's name, with its pocket where the saver has others
+ * of that plan, be they empty while their money is on its way.
  */
 export function nommerPoche(plan: Recu, plans: readonly Recu[]): string {
   const { codeDispositifMetier: code, libelleDispositif: poche, libelleDispositifMetier: metier } = plan;
   // What all pockets are called is no name of one.
-  const hasAutres = plans.some(
-    (autre) => autre.codeDispositifMetier === code && autre.libelleDispositif !== poche && autre.mtBrut !== 0,
-  );
+  const hasAutres = plans.some((autre) => autre.codeDispositifMetier === code && autre.libelleDispositif !== poche);
   const nom = nommerPlan(plan, plans);
   if (!hasAutres || poche === metier) return nom;
   return poche.includes(metier) ? nommerPlan(plan, plans, 'libelleDispositif') : `${nom}, ${poche}`;

@@ -65,19 +65,20 @@ test.each([
     numeroContratPER: 'CR-1',
   };
   const autre = { ...recu, codeDispositifMetier: 'B', ...changes };
-  const plans = toPlans([recu, autre] as unknown as Dispositif[]);
+  const poches = [recu, autre].map((un) => ({ ...un, libelleDispositif: 'Employeur' }));
+  const plans = toPlans([recu, autre, ...poches] as unknown as Dispositif[]).slice(0, 2);
   expect(plans.map(({ nom }) => nom)).toEqual(noms);
   // Nor are their pockets taken for those of one plan.
-  const [un, deux] = plans.map(({ nomPoche }) => nomPoche);
+  const [un, deux] = plans.map(({ nomExact }) => nomExact);
   expect(un === deux).toBe(noms[0] === noms[1]);
 });
 
 test.each([
-  ['its only pocket', 'PER, déduits', { mtBrut: 0 }, 'PER'],
+  ['its only pocket', 'PER, déduits', { libelleDispositif: 'PER, déduits' }, 'PER'],
   ['one of its pockets', 'PER, déduits', {}, 'PER, déduits'],
   ['one of its pockets, which are all called alike', 'PER, employeur', {}, 'PER'],
   ['a pocket that does not name its plan', 'Versements déduits', {}, 'PER, Versements déduits'],
-  ['a pocket beside one that holds an unknown amount', 'PER, déduits', { mtBrut: undefined }, 'PER, déduits'],
+  ['a pocket beside one whose money is on its way', 'PER, déduits', { mtBrut: 0 }, 'PER, déduits'],
   ['a plan beside another', 'PER, déduits', { codeDispositifMetier: 'B', libelleDispositifMetier: 'PEE' }, 'PER'],
 ])('money is named for %s', (_, libelleDispositif, autre, nom) => {
   const plan = { codeDispositifMetier: 'A', libelleDispositifMetier: 'PER', idEntreprise: '1', mtBrut: 10 };

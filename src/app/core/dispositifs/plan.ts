@@ -35,12 +35,11 @@ export function toPlans(dispositifs: readonly Dispositif[]): Plan[] {
   return plans.map((plan) => ({
     ...plan,
     nom: nommerPlan(plan, plans),
-    nomPoche: nommerPlan(plan, plans, 'libelleDispositif'),
     nomExact: nommerPoche(plan, plans),
   }));
 }
 
-function toPlan(dispositif: Dispositif): Omit<Plan, 'nom' | 'nomPoche' | 'nomExact'> {
+function toPlan(dispositif: Dispositif): Omit<Plan, 'nom' | 'nomExact'> {
   const { modeGestionDispositif, dispositifArt83, typeGestionnaire, ...plan } = dispositif;
   const isContrat = !!dispositifArt83 || plan.codeRegroupement === 'RC';
   const recues = toPositions(withLists(dispositif, 'positionsSalarieFondsDto').positionsSalarieFondsDto);

@@ -1,4 +1,4 @@
-import { lireApostrophes } from '../utils/chiffres';
+import { lireVisible } from '../utils/chiffres';
 import { type Individu } from './individu.model';
 
 export type Coordonnee = 'email' | 'mobile';
@@ -30,4 +30,4 @@ export function attendreCode(individu: Individu | undefined, quoi: Coordonnee, n
 
 /** Whether an e-mail address can be one, as browsers check it: no account has one with accents. */
 export const isEmail = (texte: string) =>
-  /^[\w.!#$%&'*+/=?^`{|}~-]+@(?:[a-z\d-]+\.)+[a-z\d-]+$/i.test(lireApostrophes(texte).trim());
+  /^[\w.!#$%&'*+/=?^`{|}~-]+@(?:[a-z\d-]+\.)+[a-z\d-]+$/i.test(lireVisible(texte).trim());

@@ -368,20 +368,33 @@ export function getPartPayee(operation: Operation): LigneEtape | undefined {
   return isAutre && date && montant ? { key: 'suivi#suite.paye', date, montant } : undefined;
 }
 
+const isArrive = ({ dateEmission }: Reglement) => !!dateEmission && !isAVenir(getArrivee(getLatest([dateEmission]))!);
+
+/** The days on which cheques have left that are still in the post. */
+export const getChequesPartis = (operations: readonly Operation[]) => [
+  ...new Set(
+    operations
+      .flatMap(({ reglements = [] }) => reglements)
+      .filter((reglement) => reglement.type === 'CHQOUT' && !isArrive(reglement))
+      .flatMap(({ dateEmission }) => dateEmission ?? []),
+  ),
+];
+
 /**
  * The money on its way to each account that an order names, or by cheque, under no account: it still goes there once the saver
  * has another one.
  */
 export function getVersComptes(operations: readonly Operation[]) {
-  const isAttendu = ({ type, particularite, bban, dateEmission }: Reglement) =>
-    (type === 'CHQOUT' || (type === 'VIROUT' && particularite === 'INDIV' && !!bban)) &&
-    (!dateEmission || isAVenir(getArrivee(getLatest([dateEmission]))!));
+  const isVersCompte = ({ type, particularite, bban }: Reglement) =>
+    type === 'CHQOUT' || (type === 'VIROUT' && particularite === 'INDIV' && !!bban);
   const attendus = operations
     .filter((operation) => !isPourTiers(operation))
     .flatMap((operation) =>
-      (operation.reglements ?? []).filter(isAttendu).map(({ iso = '', bban = '', montant }) => {
-        return { iban: iso + bban, montant, isEstime: !isComptabilisee(operation) && !isRembourse(operation) };
-      }),
+      (operation.reglements ?? [])
+        .filter((reglement) => isVersCompte(reglement) && !isArrive(reglement))
+        .map(({ iso = '', bban = '', montant }) => {
+          return { iban: iso + bban, montant, isEstime: !isComptabilisee(operation) && !isRembourse(operation) };
+        }),
     );
   return Object.entries(groupBy(attendus, 'iban')).map(([iban, siens]) => ({
     iban,

@@ -624,7 +624,7 @@ test("the saver's account is still debited by payments under way, and by none th
     uneOperation({ statut, reglements: [reglement({ type: 'CHQIN' }), reglement({ type: 'PRELEV', bban }), ...rendu] });
   const entreprise = reglement({ type: 'PRELEV', particularite: 'ENTREPRISE', bban: '3' });
   const operations = [payer('VALIDE', '1', [entreprise]), payer('ANNULE', '2', [reglement({ type: 'CHQOUT' })])];
-  expect(getComptesDebites(operations)).toEqual(['1']);
+  expect(getComptesDebites(operations)).toEqual([{ iban: '1', nombre: 1 }]);
 });
 
 test('a payment has left when its operation is over, whatever its own record lacks', () =>

@@ -37,8 +37,10 @@ export function getEffetPer(
   const type = arbitrage?.gestionFinanciere?.codeTypeArbitrage;
   const prochains = [`${JOURNAL}ins.prochains_versements`];
   const notes = type === 'PAR' ? prochains : undefined;
-  const contrat = plans.find(({ numeroContratPER: numero }) => numero && numero === infoContrat?.numeroContrat);
-  const libelle = contrat?.nom ?? infoContrat?.libelleProduit ?? '';
+  const siens = plans.filter(({ numeroContratPER: numero }) => numero && numero === infoContrat?.numeroContrat);
+  const { libelleCompartiment } = (versement ?? arbitrage)?.gestionFinanciere ?? {};
+  const poche = siens.find(({ libelleDispositif }) => libelleDispositif === libelleCompartiment);
+  const libelle = poche?.nomExact ?? siens.at(0)?.nom ?? infoContrat?.libelleProduit ?? '';
   const isDemande = !!getOrdrePer(codeTypeVersement ?? type);
   const depart: Depart = versement
     ? {

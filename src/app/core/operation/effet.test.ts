@@ -239,6 +239,19 @@ test("a kind without a text is not named, a bonus is no payment, and a pocket wi
   ]);
 });
 
+test.each([
+  ['PER, versements de votre entreprise', 'PER, versements de votre entreprise', undefined],
+  ['PER', 'PER', ['journal#ui.page.journal.op.dispo_pacte_ES']],
+])('a pocket has the name of its record, %s, and only without one that of its kind', (nomExact, libelle, notes) => {
+  const instructions = (['Source', 'Cible'] as const).map((indicateurArbitrage) =>
+    uneInstruction({ idDispositif: 'P', naturePoche: 'ES', montantNet: 100, indicateurArbitrage }),
+  );
+  const plan = { idDispositif: 'P', nom: 'PER', nomExact, positionsSalarieFondsDto: [] } as unknown as Plan;
+  const { depart, arrivees } = getEffet(uneOperation({ type: 'ARB', instructions }), [plan]);
+  for (const { libelle: dit, notes: dites = [] } of [depart!, ...arrivees!])
+    expect([dit, dites]).toEqual([libelle, notes ?? []]);
+});
+
 test('money that falls due and was left where it is goes into none of the funds that were offered', () => {
   const specifiqueEcheanceLegale = { montantSource: 1000, nbPartsSource: 30 } as Operation['specifiqueEcheanceLegale'];
   const instructions = [uneInstruction({ type: 'REINV', statut: 'EN_COURS' })];
@@ -419,6 +432,16 @@ test.each<[string, Pick<Reglement, 'type'> & Partial<Reglement>, Partial<Operati
 const versement = { montantVersementBrut: 300 } as OperationPer['versement'];
 test('a contract payment without a net amount tells no costs', () => {
   expect(getEffetPer({ versement })).toMatchObject({ frais: undefined, arrivees: [{ montant: 300 }] });
+});
+
+test('a contract payment names the part of the contract that gets it', () => {
+  const gestionFinanciere = { libelleCompartiment: 'Volontaires' };
+  const per = { infoContrat: { numeroContrat: 'CR' }, versement: { ...versement, gestionFinanciere } };
+  const plans = ['Obligatoires', 'Volontaires'].map((libelleDispositif) => {
+    return { numeroContratPER: 'CR', libelleDispositif, nom: 'Contrat', nomExact: `Contrat, ${libelleDispositif}` };
+  });
+  const { arrivees } = getEffetPer(per as OperationPer, plans as Plan[]);
+  expect(arrivees).toMatchObject([{ libelle: 'Contrat, Volontaires' }]);
 });
 
 test('a contract switch that is recorded in percent tells what is sold', () => {

@@ -194,11 +194,11 @@ function getDepart(operation: Operation, vendues: Instruction[], tenus: readonly
   const entrants = reglements.filter(isEntrant);
   if (vendues.length && !entrants.length) {
     const plans = [...new Set(vendues.map((ligne) => getNomPlan(ligne, tenus)))];
-    const isUnePoche = new Set(vendues.map((ligne) => getNotesPoche(ligne).join())).size === 1;
+    const isUnePoche = new Set(vendues.map((ligne) => getNotesPoche(ligne, tenus).join())).size === 1;
     const ventes = parFonds(vendues).map((siennes): Vente => ({
       libelle: siennes[0].nomFonds ?? '',
       plan: plans.length > 1 ? getNomPlan(siennes[0], tenus) : undefined,
-      notes: isUnePoche ? undefined : getNotesPoche(siennes[0]),
+      notes: isUnePoche ? undefined : getNotesPoche(siennes[0], tenus),
       ...getExecution(siennes),
     }));
     // Without the price of one fund the sum is not known.
@@ -208,7 +208,7 @@ function getDepart(operation: Operation, vendues: Instruction[], tenus: readonly
       type: 'vente',
       montant,
       libelle: plans.join(', '),
-      notes: isUnePoche ? getNotesPoche(vendues[0]) : undefined,
+      notes: isUnePoche ? getNotesPoche(vendues[0], tenus) : undefined,
       ventes,
     };
   }
@@ -386,11 +386,14 @@ function isEpargneSalariale(operation: Operation, plans: readonly Plan[]): boole
   return lettre === 'echeance' || (ordre === 'arbitrage' && ventes.length > 0 && !ventes.some(isRetraite));
 }
 
-/** How money in a pocket of a plan is managed and taxed. */
-const getNotesPoche = (ligne: Instruction) => [
-  ...(getGestion(ligne.modeDeGestion) === 'pilote' ? [PILOTE] : []),
-  ...(ligne.naturePoche ? [`${JOURNAL}op.dispo_pacte_${getPoche(ligne)}`] : []),
-];
+/** How money in a pocket of a plan is managed, and its kind, where its name tells none. */
+function getNotesPoche(ligne: Instruction, plans: readonly Plan[] = []): string[] {
+  const plan = plans.find(({ idDispositif }) => idDispositif === ligne.idDispositif);
+  return [
+    ...(getGestion(ligne.modeDeGestion) === 'pilote' ? [PILOTE] : []),
+    ...(ligne.naturePoche && plan?.nomExact === plan?.nom ? [`${JOURNAL}op.dispo_pacte_${getPoche(ligne)}`] : []),
+  ];
+}
 
 /** The pocket of a plan, under its own management. */
 function getPlacement(placees: Instruction[], plans: readonly Plan[]): Arrivee {
@@ -407,7 +410,7 @@ function getPlacement(placees: Instruction[], plans: readonly Plan[]): Arrivee {
     type: 'place',
     idDispositif,
     libelle: getNomPlan(placees[0], plans),
-    notes: [...getNotesPoche(placees[0]), ...(isRebloque ? [CINQ_ANS] : [])],
+    notes: [...getNotesPoche(placees[0], plans), ...(isRebloque ? [CINQ_ANS] : [])],
     montant: getSomme(fonds.map(({ montant }) => montant)),
     fonds,
   };

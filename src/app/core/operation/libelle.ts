@@ -59,5 +59,6 @@ export const getNomPlan = (
     libelleDispositifMetier,
     nomDispositif,
   }: Partial<Pick<Instruction, 'idDispositif' | 'libelleDispositifMetier' | 'nomDispositif'>>,
-  plans: readonly Pick<Plan, 'idDispositif' | 'nom'>[] = [],
-) => plans.find((plan) => plan.idDispositif === idDispositif)?.nom || libelleDispositifMetier || nomDispositif || '';
+  plans: readonly Pick<Plan, 'idDispositif' | 'nomExact'>[] = [],
+) =>
+  plans.find((plan) => plan.idDispositif === idDispositif)?.nomExact || libelleDispositifMetier || nomDispositif || '';

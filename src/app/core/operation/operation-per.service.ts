@@ -1,14 +1,21 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList } from '@vek/calls';
-import { map } from 'rxjs';
-import { addMonthsToDate, getAujourdhui, getJour } from '../utils/dates';
+import { forkJoin, map, type Observable, of, switchMap } from 'rxjs';
+import { addMonthsToDate, addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getToutesPages } from '../utils/pages';
+import { getEtat } from './etat';
 import { isEntreDeux } from './suivi';
 import { type OperationPer, type OperationPerResume } from './operation.model';
 
 const OPERATIONS_PER_PAGE = 10;
 const MOIS_CHEQUE = 13;
+
+/** The next time that a day of the month comes, or the open day that follows it. */
+function getProchain(numero: number, depuis: string): Date {
+  const [annee, mois, date] = getJour(depuis).split('-').map(Number);
+  return addWorkingDaysToDate(new Date(Date.UTC(annee, mois - (date < numero ? 1 : 0), numero)), 0);
+}
 
 /** The members that name an operation of a contract. */
 type ReferencePer = Pick<
@@ -44,6 +51,26 @@ export class OperationPerService {
   getContratsEnRoute(idInd: string) {
     return this.getRecentes(idInd).pipe(
       map((recentes) => recentes.filter(isEntreDeux).map(({ idContrat }) => idContrat)),
+    );
+  }
+
+  /** Regular payments into a contract that are asked for, and not debited yet, each with the day that is planned for it. */
+  getReguliersAVenir(idInd: string, contrat: string): Observable<{ montant: number; jour: Date }[]> {
+    return this.getRecentes(idInd).pipe(
+      map((recentes) =>
+        recentes
+          .filter(({ idContrat }) => String(idContrat) === String(contrat))
+          .filter(({ codeRegroupementOperation: code }) => code === 'VVP')
+          .filter(({ codeStatutOperation }) => ['enregistree', 'acceptee'].includes(getEtat(codeStatutOperation))),
+      ),
+      switchMap((attendus) => (attendus.length ? forkJoin(attendus.map((un) => this.getOperation(un))) : of([]))),
+      map((operations) =>
+        operations.flatMap(({ versement }) => {
+          const { echeancier, dateDemandeVersement, montantVersementBrut: montant = 0 } = versement ?? {};
+          const jour = echeancier?.jourPrelevement;
+          return jour && dateDemandeVersement ? { montant, jour: getProchain(jour, dateDemandeVersement) } : [];
+        }),
+      ),
     );
   }
 

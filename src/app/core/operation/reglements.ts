@@ -1,3 +1,4 @@
+import { groupBy } from '../utils/lists';
 import { getReste, getSomme } from '../utils/money';
 import { type ModeReglement } from '../versement/versement.service';
 import { getEtat } from './etat';
@@ -159,15 +160,14 @@ const isDebit = (reglement: Reglement) => isPreleve(reglement.type) && !isParEnt
 export const getDebit = ({ reglements = [] }: Operation) =>
   getSomme(reglements.filter(isDebit).map(({ montant }) => montant));
 
-/** The accounts that payments under way still debit, whichever the saver has by then. */
-export const getComptesDebites = (operations: readonly Operation[]) => [
-  ...new Set(
-    operations
-      .flatMap((operation) => (isRembourse(operation) ? [] : (operation.reglements ?? [])))
-      .filter((reglement) => isDebit(reglement) && reglement.bban)
-      .map(({ iso = '', bban = '' }) => iso + bban),
-  ),
-];
+/** The accounts that payments under way still debit, whichever the saver has by then, and how many do. */
+export function getComptesDebites(operations: readonly Operation[]) {
+  const debits = operations
+    .flatMap((operation) => (isRembourse(operation) ? [] : (operation.reglements ?? [])))
+    .filter((reglement) => isDebit(reglement) && reglement.bban)
+    .map(({ iso = '', bban = '' }) => ({ iban: iso + bban }));
+  return Object.entries(groupBy(debits, 'iban')).map(([iban, { length }]) => ({ iban, nombre: length }));
+}
 
 /** A cheque has to come, or the bank to say that the card has paid: until then nothing is paid. */
 export const isPaiementAttendu = ({ statut, reglements = [] }: Operation) =>

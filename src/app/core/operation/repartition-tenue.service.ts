@@ -7,7 +7,13 @@ import { getAujourdhui } from '../utils/dates';
 import { getGenre } from './genres';
 import { type Instruction } from './operation.model';
 import { OperationService } from './operation.service';
-import { getEnRoute, getVersPlans } from './parts-demandees';
+import {
+  getEchuDemande,
+  getEnRoute,
+  getInstructionsSortantes,
+  getMontantEnCours,
+  getVersPlans,
+} from './parts-demandees';
 import { getRetenues } from './reglements';
 
 /** Whether what a plan holds tells how its saver shares money out: not once its saver changes funds. */
@@ -40,6 +46,23 @@ export class RepartitionTenueService {
 
   /** What is on its way to these plans, as far as anybody knows. */
   readonly getVers = (plans: readonly Pick<Plan, 'idDispositif'>[]) => getVersPlans(this.enRoute() ?? [], plans);
+
+  /** What orders under way take out of these plans, to the saver or to others: it changes no funds there. */
+  getPartants(plans: readonly Plan[]): { isRetrait: boolean; montant: number }[] {
+    const isSienne = ({ idDispositif }: Instruction) => plans.some((plan) => plan.idDispositif === idDispositif);
+    return (this.operations.enCours() ?? [])
+      .filter((operation) => getGenre(operation).de === 'epargne')
+      .map((operation) => {
+        const achats = getRetenues(operation).filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Cible');
+        const instructions = getInstructionsSortantes([operation]).filter(isSienne);
+        const vendu =
+          getGenre(operation).lettre === 'echeance'
+            ? getEchuDemande(operation, plans, getAujourdhui())
+            : getMontantEnCours([{ instructions }], plans);
+        return { isRetrait: !achats.length, montant: achats.some(isSienne) ? 0 : vendu };
+      })
+      .filter(({ montant }) => montant > 0);
+  }
 
   /** Of the plan that offers these funds, in all its pockets. */
   isConnue(fonds: readonly { idDispositif: string }[]): boolean {

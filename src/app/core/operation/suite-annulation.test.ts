@@ -1,17 +1,33 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { type Entreprise } from '../entreprise/entreprise.model';
+import { type Individu } from '../individu/individu.model';
+import { type BaseJuridique } from '../juridique/juridique.model';
 import { type VersementPropose } from '../versement/abondement.model';
 import { type Instruction, type Operation } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
-import { type AutresVersements, getSuites, isVersementLaisse } from './suite-annulation';
+import { type Autres, type AutresVersements, getSuites, isVersementLaisse } from './suite-annulation';
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-03-20T10:00:00Z') }));
 afterEach(() => void vi.useRealTimers());
 
+const format = { transform: String };
+/** The names of their texts, with their values. */
+const lireSuites = (operation: Operation, autres: Autres, epargnant?: Partial<Individu>, isChange?: boolean) =>
+  getSuites(operation, autres, format, epargnant, isChange).map(({ key, interpolation = {} }) =>
+    [key.split('.').at(-1), ...Object.values(interpolation)].join(' '),
+  );
+
 const retrait = (changes: Partial<Operation>) =>
   uneOperation({ type: 'RACH_AE', typeAvoirs: 'DISPO', instructions: [uneInstruction()], ...changes });
 const MARIAGE: Partial<Operation> = { type: 'RACH_HE', typeAvoirs: 'INDISPO', codeMotifDeblocage: 'MARIAGE' };
+const MARIAGE_DISPO: Partial<Operation> = { ...MARIAGE, typeAvoirs: 'DISPO' };
+/** This one frees money for half a year, others for ever. */
+const DEBLOCAGES = [
+  { codeSousMotif: 'MARIAGE', dateMinimaleMotif: '2025-09-20' },
+  { codeSousMotif: 'INVALIDITE' },
+] as BaseJuridique[];
+const ANCIEN = 'evenement_avant 2025-09-20';
 const CREANCE: Partial<Operation> = {
   reglements: [{ type: 'CREANCE', nomBeneficiaire: 'Trésor public', montant: 300 }],
 };
@@ -34,32 +50,59 @@ test.each<[string, Partial<Operation>, Partial<Operation>[], string[], string[]]
   ['one that pays creditors', CREANCE, [], [], ['avant']],
   ['one that pays creditors, beside another', CREANCE, [{}], [], ['autres_retraits', 'dettes']],
   ['one that pays creditors, beside regular ones', CREANCE, [], ['501'], ['avant', 'retraits_reguliers', 'dettes']],
-  ['what an event frees, beside regular ones', MARIAGE, [], ['501'], ['avant']],
+  ['what an event frees, beside regular ones', MARIAGE, [], ['501'], ['avant', ANCIEN]],
+  ['what an event frees for ever', { ...MARIAGE, codeMotifDeblocage: 'INVALIDITE' }, [], [], ['avant']],
+  ['the available part of such a withdrawal', MARIAGE_DISPO, [], [], ['avant']],
+  ['that part, beside regular ones', MARIAGE_DISPO, [], ['501'], ['avant', 'reguliers_continuent']],
+  [
+    'that part, when regular ones may have ended',
+    { ...MARIAGE_DISPO, dateDeLaDemande: '2026-03-16' },
+    [],
+    [],
+    ['avant', 'reguliers_finis'],
+  ],
   ['a part of what an event frees', MARIAGE, [MARIAGE], [], ['autres_retraits', 'evenement_pris']],
   ['a part, once the other one has arrived', MARIAGE, [{ ...MARIAGE, ...ARRIVE }], [], ['evenement_pris']],
-  ['the last part', MARIAGE, [{ ...MARIAGE, statut: 'ANNULE' }], [], ['avant']],
-  ['the locked part', MARIAGE, [{ codeMotifDeblocage: 'MARIAGE' }], [], ['autres_retraits']],
-  ['one event of two', MARIAGE, [{ ...MARIAGE, codeMotifDeblocage: 'DIVORCE' }], [], ['autres_retraits']],
-  ['that of one employer', MARIAGE, [{ ...MARIAGE, idEnt: '502' }], [], ['autres_retraits']],
-  ['one request of two', MARIAGE, [{ ...MARIAGE, dateDeLaDemande: '2026-03-12' }], [], ['autres_retraits']],
+  ['the last part', MARIAGE, [{ ...MARIAGE, statut: 'ANNULE' }], [], ['avant', ANCIEN]],
+  ['the locked part', MARIAGE, [{ codeMotifDeblocage: 'MARIAGE' }], [], ['autres_retraits', ANCIEN]],
+  ['one event of two', MARIAGE, [{ ...MARIAGE, codeMotifDeblocage: 'DIVORCE' }], [], ['autres_retraits', ANCIEN]],
+  ['that of one employer', MARIAGE, [{ ...MARIAGE, idEnt: '502' }], [], ['autres_retraits', ANCIEN]],
+  ['one request of two', MARIAGE, [{ ...MARIAGE, dateDeLaDemande: '2026-03-12' }], [], ['autres_retraits', ANCIEN]],
 ])('who cancels %s', (_, annule, autres, employeurs, suites) => {
   const tous = [annule, ...autres].map((changes, i) => retrait({ idOpeInd: String(i), ...changes }));
   const programmes = employeurs.map((idEnt) => ({ idEnt }));
-  const connus = { retraits: tous, programmes, demandes: [] };
-  expect(getSuites(tous[0], connus, { flagRetraiteJustifiee: true })).toEqual(suites);
+  const connus = { retraits: tous, programmes, demandes: [], deblocages: DEBLOCAGES };
+  expect(lireSuites(tous[0], connus, { flagRetraiteJustifiee: true })).toEqual(suites);
+});
+
+test('who cancels a withdrawal while nothing else could be read is told what may be lost', () => {
+  const lire = (changes: Partial<Operation>, autres: Autres = {}) => lireSuites(retrait(changes), autres);
+  expect([lire({}), lire(MARIAGE), lire(MARIAGE, { deblocages: DEBLOCAGES })]).toEqual([
+    ['retraits_peut_etre'],
+    ['retraits_peut_etre', 'evenement_ancien'],
+    ['retraits_peut_etre', ANCIEN],
+  ]);
 });
 
 test.each([
-  ['another plan', '2026-03-16', '2', ['avant', 'reguliers_finis']],
-  ['another plan, and no regular one has followed', '2026-03-17', '2', ['avant']],
-  ['other funds of its plan', '2026-03-16', '1', ['avant']],
-])('who cancels a switch to %s', (_, dateDeLaDemande, idDispositif, suites) => {
+  ['another plan', '2026-03-16', '2', [], ['avant', 'reguliers_finis']],
+  ['another plan, and no regular withdrawal has followed', '2026-03-17', '2', [], ['avant']],
+  [
+    'another plan, beside regular withdrawals',
+    '2026-03-17',
+    '2',
+    [{ idEnt: '501' }],
+    ['avant', 'reguliers_continuent'],
+  ],
+  ['other funds of its plan', '2026-03-16', '1', [], ['avant']],
+  ['other funds, beside regular withdrawals', '2026-03-16', '1', [{ idEnt: '501' }], ['avant', 'reguliers_continuent']],
+])('who cancels a switch to %s', (_, dateDeLaDemande, idDispositif, programmes, suites) => {
   const instructions = [
     uneInstruction({ idDispositif: '1', indicateurArbitrage: 'Source' }),
     uneInstruction({ idDispositif, indicateurArbitrage: 'Cible' }),
   ];
   const arbitrage = uneOperation({ type: 'ARB', dateDeLaDemande, instructions });
-  expect(getSuites(arbitrage, {}, { flagRetraiteJustifiee: true })).toEqual(suites);
+  expect(lireSuites(arbitrage, { programmes }, { flagRetraiteJustifiee: true })).toEqual(suites);
 });
 
 const ECHEANCE: Partial<Operation> = {
@@ -75,9 +118,9 @@ test.each<[string, Partial<Operation>, string[], string[]]>([
   ['was to stay where it is', { instructions: [] }, ['501'], []],
 ])('who erases an answer about money that fell due, and %s', (_, changes, employeurs, suites) => {
   const programmes = employeurs.map((idEnt) => ({ idEnt }));
-  const lire = (connus: Parameters<typeof getSuites>[1]) =>
-    getSuites(uneOperation({ ...ECHEANCE, ...changes }), connus, { flagRetraiteJustifiee: true });
-  expect([lire({ programmes }), lire({})]).toEqual([suites, undefined]);
+  const lire = (connus: Autres) =>
+    lireSuites(uneOperation({ ...ECHEANCE, ...changes }), connus, { flagRetraiteJustifiee: true });
+  expect([lire({ programmes }), lire({})]).toEqual([suites, changes.instructions ? [] : ['reguliers_peut_etre']]);
 });
 
 const PLAN = {
@@ -150,7 +193,7 @@ test.each<[string, number, Partial<Operation> | undefined, string[]]>([
     instructions: [verse('101', 2000), verse('106', 9000), verse('101', 903, { origineAvoirs: 'ABD' })],
   });
   const autres = autre && { ...ABONDE, versements: [versement, uneOperation(autre)] };
-  expect(getSuites(versement, { versements: autres })).toEqual(suites);
+  expect(lireSuites(versement, { versements: autres })).toEqual(suites);
 });
 
 test.each<[string, Partial<AutresVersements>]>([
@@ -161,7 +204,7 @@ test.each<[string, Partial<AutresVersements>]>([
   const [versement, autre] = [{ idOpeInd: '1', montantBrutAbondement: 1000 }, SUIVANT].map((un) =>
     uneOperation({ ...SUIVANT, ...un }),
   );
-  const lire = (autres: AutresVersements) => getSuites(versement, { versements: autres });
+  const lire = (autres: AutresVersements) => lireSuites(versement, { versements: autres });
   const autres = { ...ABONDE, versements: [autre] };
   expect([lire(autres), lire({ ...autres, ...changement })]).toEqual([['versement'], []]);
 });
@@ -174,21 +217,21 @@ test.each([
   const reglements: Operation['reglements'] = [{ type: 'CHQIN', nomBeneficiaire: '', montant: 100 }];
   const instructions = [uneInstruction()];
   const cheque = uneOperation({ montantBrutAbondement: 100, dateDeLaDemande, reglements, instructions });
-  expect(getSuites(cheque, { versements: { ...ABONDE, versements: [cheque, uneOperation(PRIME)] } })).toEqual(suites);
+  expect(lireSuites(cheque, { versements: { ...ABONDE, versements: [cheque, uneOperation(PRIME)] } })).toEqual(suites);
 });
 
 test.each([
   ['2026-12-29', ['versement']],
-  ['2026-12-30', []],
+  ['2026-12-30', ['ajout_perdu_annee']],
 ])(
-  'who cancels a cheque on %s is told to make another one again while that counts for the same year',
+  'who cancels a cheque on %s is told to make another one again while that counts for the same year, else what is lost',
   (jour, suites) => {
     vi.setSystemTime(new Date(`${jour}T10:00:00Z`));
     const reglements: Operation['reglements'] = [{ type: 'CHQIN', nomBeneficiaire: '', montant: 500 }];
     const [annule, autre] = [{ idOpeInd: '1', montantBrutAbondement: 500 }, {}].map((un) =>
       uneOperation({ ...SUIVANT, dateDeLaDemande: '2026-12-28', reglements, ...un }),
     );
-    expect(getSuites(annule, { versements: { ...ABONDE, versements: [autre] } })).toEqual(suites);
+    expect(lireSuites(annule, { versements: { ...ABONDE, versements: [autre] } })).toEqual(suites);
   },
 );
 
@@ -204,7 +247,18 @@ test.each<[string, Partial<Operation>, string[]]>([
 ])('who erases the answer to a bonus where %s', (_, autre, suites) => {
   const prime = uneOperation({ ...PRIME, montantBrutAbondement: 500 });
   const versements = { ...ABONDE, versements: [prime, uneOperation(autre)] };
-  expect(getSuites(prime, { versements })).toEqual(suites);
+  expect(lireSuites(prime, { versements })).toEqual(suites);
+});
+
+test('who changes the answer to a bonus is told to choose before a payment is placed that may gain by it', () => {
+  const prime = uneOperation({ ...PRIME, montantBrutAbondement: 500 });
+  const lire = (...autres: Partial<Operation>[]) =>
+    lireSuites(prime, { versements: { ...ABONDE, versements: autres.map(uneOperation) } }, {}, true);
+  expect([lire(SUIVANT), lire(AUTRE), lireSuites(prime, {}, {}, true)]).toEqual([
+    ['choisir_avant'],
+    [],
+    ['choisir_avant_peut_etre'],
+  ]);
 });
 
 test('once a bonus is paid out, a payment is named that could earn what is left of the top-up', () => {

@@ -2,13 +2,14 @@ import { type Demande } from '../demandes/demandes.model';
 import { type Texte } from '../flux/effet';
 import { getFamille, type Nature } from '../dispositifs/types';
 import { type Individu } from '../individu/individu.model';
+import { type BaseJuridique } from '../juridique/juridique.model';
 import { getDernierRetrait } from '../rachat/echeancier';
 import { isProgrammeOffert } from '../rachat/programme-offert';
 import { type RachatProgramme } from '../rachat/rachat.model';
 import { getAujourdhui, getJour } from '../utils/dates';
 import { getSomme } from '../utils/money';
 import { type VersementPropose } from '../versement/abondement.model';
-import { type Contexte, getAbondables, getJourAjout, getPremierPlacement } from '../versement/encore-abonde';
+import { type Contexte, getAbondables, getJourAjout, getPlacement } from '../versement/encore-abonde';
 import { type Instruction, type Operation } from './operation.model';
 import { getGenre } from './genres';
 import { getJourPrevu, getPrime, isLimitePassee } from './lettres';
@@ -24,6 +25,22 @@ export const getAutresRetraits = (retrait: Operation, retraits: readonly Operati
 const getEvenement = ({ codeMotifDeblocage, idEnt, dateDeLaDemande }: Operation) =>
   [codeMotifDeblocage, idEnt, dateDeLaDemande && getJour(dateDeLaDemande)].join();
 
+interface Formater {
+  transform(valeur: unknown, type: 'date'): string | null;
+}
+
+/** No record tells the day of an event: it may be too long ago to free anything again. `deblocages`: absent where not known. */
+function getSuitesEvenement(
+  { typeAvoirs, codeMotifDeblocage: code }: Operation,
+  format: Formater,
+  deblocages?: readonly BaseJuridique[],
+): Texte[] {
+  if (typeAvoirs !== 'INDISPO') return [];
+  if (!deblocages) return [direSuite('evenement_ancien')];
+  const minimum = deblocages.find(({ codeSousMotif }) => codeSousMotif === code)?.dateMinimaleMotif;
+  return minimum ? [direSuite('evenement_avant', { date: format.transform(minimum, 'date') })] : [];
+}
+
 /** An event frees the savings of an employer once: another withdrawal uses it, be it over or not. */
 const isEvenementPris = (retrait: Operation, retraits: readonly Operation[]) =>
   retrait.typeAvoirs === 'INDISPO' &&
@@ -35,15 +52,18 @@ const isEvenementPris = (retrait: Operation, retraits: readonly Operation[]) =>
       getEvenement(autre) === getEvenement(retrait),
   );
 
-/** The regular withdrawals that may go on when one is cancelled: no record tells which it belongs to. */
+/**
+ * The regular withdrawals that may go on when one is cancelled: no record tells which it belongs to. They take nothing that an
+ * event frees.
+ */
 export const getReguliers = <Regulier extends Pick<RachatProgramme, 'idEnt'>>(
-  { codeMotifDeblocage, idEnt }: Operation,
+  { typeAvoirs, idEnt }: Operation,
   programmes: readonly Regulier[],
-) => (codeMotifDeblocage ? [] : programmes.filter((programme) => programme.idEnt === idEnt));
+) => (typeAvoirs === 'INDISPO' ? [] : programmes.filter((programme) => programme.idEnt === idEnt));
 
 /** Regular withdrawals that found nothing on a day since have ended, and are in no list any more. */
-const isFinPossible = ({ codeMotifDeblocage, idEnt, dateDeLaDemande }: Operation, epargnant?: Partial<Individu>) =>
-  !codeMotifDeblocage &&
+const isFinPossible = ({ typeAvoirs, idEnt, dateDeLaDemande }: Operation, epargnant?: Partial<Individu>) =>
+  typeAvoirs !== 'INDISPO' &&
   !!dateDeLaDemande &&
   getJour(dateDeLaDemande) <= getDernierRetrait(getAujourdhui()) &&
   isProgrammeOffert(epargnant, [{ idEntreprise: idEnt }]);
@@ -55,69 +75,86 @@ export interface Autres {
   programmes?: readonly Pick<RachatProgramme, 'idEnt'>[];
   versements?: AutresVersements;
   demandes?: Demande[];
+  /** The events that free money today. */
+  deblocages?: readonly BaseJuridique[];
 }
 
-/**
- * What an order leaves to others once it is changed, cancelled or erased, as the names of texts; `undefined` where nobody knows.
- */
+/** A sentence about what a cancellation leaves. */
+export const direSuite = (nom: string, interpolation?: Texte['interpolation']): Texte => ({
+  key: `journal#ui.page.journal.annulation.${nom}`,
+  interpolation,
+});
+
+/** What an order leaves to others once it is changed, cancelled or erased. `isChange`: a letter gets its next answer at once. */
 export function getSuites(
   operation: Operation,
-  { retraits, programmes, versements, demandes }: Autres,
+  autres: Autres,
+  format: Formater,
   epargnant?: Partial<Individu>,
-): string[] | undefined {
+  isChange = false,
+): Texte[] {
   const { ordre, lettre } = getGenre(operation);
-  if (lettre === 'echeance') return programmes && getSuitesEcheance(operation, programmes, epargnant);
-  if (ordre === 'arbitrage') return getSuitesArbitrage(operation, epargnant);
-  if (ordre === 'versement' || lettre === 'prime') return getSuitesVersement(operation, versements);
-  if (ordre !== 'retrait') return [];
-  return retraits && programmes && demandes && getSuitesRetrait(operation, retraits, programmes, demandes, epargnant);
+  // Savings that fall due, and were to be paid out, locked again or moved, are there until their letter's next answer.
+  if (lettre === 'echeance')
+    return getRetenues(operation).length ? getSuitesReguliers(operation, autres.programmes, epargnant) : [];
+  if (ordre === 'arbitrage') return getSuitesArbitrage(operation, autres.programmes, epargnant);
+  if (ordre === 'versement' || lettre === 'prime') return getSuitesVersement(operation, autres.versements, isChange);
+  return ordre === 'retrait' ? getSuitesRetrait(operation, autres, format, epargnant) : [];
 }
 
-export const getTextesSuites = (suites: readonly string[]): Texte[] =>
-  suites.map((nom) => ({ key: `journal#ui.page.journal.annulation.${nom}` }));
-
-/** What the cancellation of a withdrawal leaves. `retraits`, `programmes`: all of the saver's. */
+/** What the cancellation of a withdrawal leaves. */
 function getSuitesRetrait(
   retrait: Operation,
-  retraits: readonly Operation[],
-  programmes: readonly Pick<RachatProgramme, 'idEnt'>[],
-  demandes: Demande[],
+  { retraits, programmes, demandes, deblocages }: Autres,
+  format: Formater,
   epargnant?: Partial<Individu>,
-): string[] {
+): Texte[] {
+  const ancien = getSuitesEvenement(retrait, format, deblocages);
+  if (!retraits || !programmes || !demandes) return [direSuite('retraits_peut_etre'), ...ancien];
   const hasAutres = getAutresRetraits(retrait, retraits, demandes).length > 0;
   const hasReguliers = getReguliers(retrait, programmes).length > 0;
+  const isPris = isEvenementPris(retrait, retraits);
   const suites = [
-    ...(hasAutres ? ['autres_retraits'] : []),
-    ...(isEvenementPris(retrait, retraits) ? ['evenement_pris'] : []),
+    ...(hasAutres ? [direSuite('autres_retraits')] : []),
+    ...(isPris ? [direSuite('evenement_pris')] : []),
   ];
   return [
-    ...(suites.length ? suites : ['avant']),
-    ...(hasReguliers ? ['retraits_reguliers'] : isFinPossible(retrait, epargnant) ? ['reguliers_finis'] : []),
+    ...(suites.length ? suites : [direSuite('avant')]),
+    ...(isPris ? [] : ancien),
+    // It may be one of them, but not with an event.
+    ...(hasReguliers && !retrait.codeMotifDeblocage
+      ? [direSuite('retraits_reguliers')]
+      : getSuitesReguliers(retrait, programmes, epargnant)),
     // Creditors were to get some of it: they may get it of the next one.
-    ...((hasAutres || hasReguliers) && getDettesPayees(retrait) ? ['dettes'] : []),
+    ...((hasAutres || hasReguliers) && getDettesPayees(retrait) ? [direSuite('dettes')] : []),
   ];
 }
 
-/** Savings that fall due, and were to be paid out, locked again or moved: until their letter's next answer they are there. */
-function getSuitesEcheance(
-  echeance: Operation,
-  programmes: readonly Pick<RachatProgramme, 'idEnt'>[],
+/** Money that an order took from regular withdrawals is there again. */
+function getSuitesReguliers(
+  ordre: Operation,
+  programmes?: readonly Pick<RachatProgramme, 'idEnt'>[],
   epargnant?: Partial<Individu>,
-): string[] {
-  if (!getRetenues(echeance).length) return [];
-  if (getReguliers(echeance, programmes).length) return ['reguliers_continuent'];
-  return isFinPossible(echeance, epargnant) ? ['reguliers_finis'] : [];
+): Texte[] {
+  if (!programmes) return [direSuite('reguliers_peut_etre')];
+  if (getReguliers(ordre, programmes).length) return [direSuite('reguliers_continuent')];
+  return isFinPossible(ordre, epargnant) ? [direSuite('reguliers_finis')] : [];
 }
 
-/** The same of a switch: money that leaves its plan may have ended regular withdrawals, too. */
-function getSuitesArbitrage(arbitrage: Operation, epargnant?: Partial<Individu>): string[] {
+/** A switch puts off the next one, or ends them where it goes to another plan. */
+function getSuitesArbitrage(
+  arbitrage: Operation,
+  programmes?: readonly Pick<RachatProgramme, 'idEnt'>[],
+  epargnant?: Partial<Individu>,
+): Texte[] {
   const [quittes, vises] = ['Source', 'Cible'].map((sens) =>
     (arbitrage.instructions ?? [])
       .filter(({ indicateurArbitrage }) => indicateurArbitrage === sens)
       .map(({ idDispositif }) => idDispositif),
   );
   const isAilleurs = vises.some((id) => !quittes.includes(id));
-  return ['avant', ...(isAilleurs && isFinPossible(arbitrage, epargnant) ? ['reguliers_finis'] : [])];
+  const isTouche = isAilleurs || getReguliers(arbitrage, programmes ?? []).length > 0;
+  return [direSuite('avant'), ...(isTouche ? getSuitesReguliers(arbitrage, programmes, epargnant) : [])];
 }
 
 const isPrime = (operation: Operation) => getGenre(operation).lettre === 'prime';
@@ -143,6 +180,9 @@ export function isPrimeAReplacer(prime: Operation, autre: Operation): boolean {
   );
 }
 
+/** Made anew today, a payment counts for this year: not on its last days. */
+const isRefaitATemps = (versement: Operation, annee: string) => getJour(getPlacement(versement)).slice(0, 4) <= annee;
+
 /** The same of a payment that is made once. */
 function isVersementARefaire(versement: Operation, annule: Operation): boolean {
   const annee = getJourAjout(annule).slice(0, 4);
@@ -151,8 +191,7 @@ function isVersementARefaire(versement: Operation, annule: Operation): boolean {
     versement.idEnt === annule.idEnt &&
     !!versement.operationAnnulable &&
     getJourAjout(versement).startsWith(annee) &&
-    // Made anew on the last days of a year, it would count for the next one.
-    getJour(getPremierPlacement()).slice(0, 4) <= annee
+    isRefaitATemps(versement, annee)
   );
 }
 
@@ -193,11 +232,14 @@ const hasVersementARefaire = (annule: Operation, autres: AutresVersements, libre
 
 /**
  * What the cancellation of a payment leaves besides the money, or that of a bonus: a top-up that a bonus or another payment can
- * earn now, unless it was last year's. `autres`: absent where nobody knows.
+ * earn now, unless it was last year's. `autres`: absent where nobody knows. Of a bonus that changes (`isChange`) the next
+ * answer decides that, and its confirmation tells it: by then a payment may be placed.
  */
-function getSuitesVersement(annule: Operation, autres?: AutresVersements): string[] {
-  if (!isAbonde(annule)) return getAjout(annule) ? ['ajout_perdu'] : [];
-  if (!autres) return ['ajout_peut_etre'];
+function getSuitesVersement(annule: Operation, autres: AutresVersements | undefined, isChange: boolean): Texte[] {
+  if (!isAbonde(annule)) return getAjout(annule) ? [direSuite('ajout_perdu')] : [];
+  const isPerdu = !isPrime(annule) && !isRefaitATemps(annule, getJourAjout(annule).slice(0, 4));
+  const perdu = isPerdu ? [direSuite('ajout_perdu_annee')] : [];
+  if (!autres) return [...perdu, direSuite(isChange ? 'choisir_avant_peut_etre' : 'ajout_peut_etre')];
   const { dateDeLaDemande: debut, idOpeInd } = annule;
   const versements = autres.versements.filter(
     (autre) =>
@@ -210,8 +252,13 @@ function getSuitesVersement(annule: Operation, autres?: AutresVersements): strin
     (autre) => isPrimeAReplacer(autre, annule) && isPlusAbonde(autre, getAbondes(autre, autres), libre),
   );
   const hasVersement = hasVersementARefaire(annule, { ...autres, versements }, libre);
+  if (isChange) return hasVersement ? [direSuite('choisir_avant')] : [];
   const sorte = isPrime(annule) ? '_lettre' : '';
-  return [...(hasPrime ? [`prime${sorte}`] : []), ...(hasVersement ? [`versement${sorte}`] : [])];
+  return [
+    ...perdu,
+    ...(hasPrime ? [direSuite(`prime${sorte}`)] : []),
+    ...(hasVersement ? [direSuite(`versement${sorte}`)] : []),
+  ];
 }
 
 /** The same once a bonus has its next answer. `proposes`: the payments that still earn most. */

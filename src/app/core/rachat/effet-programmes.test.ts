@@ -239,6 +239,7 @@ test.each([
   ['all that is open', 1000, [programme('PEE')], ['arret_ferme']],
   ['all that is open to one of them', 1000, [programme('PEE'), programme('PEI')], ['arret_ferme_partie']],
   ['less', 700, [programme('PEE')], ['plus_tot_selon_versement']],
+  ['nearly all', 900, [programme('PEE')], ['dernier_ferme 2027-01-15 300 100 2027-01-15']],
 ])(
   'regular withdrawals whose other fund is closed to withdrawals, after one of %s',
   (_, montant, programmes, dites) => {

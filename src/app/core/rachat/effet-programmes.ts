@@ -114,7 +114,7 @@ function getDit(change: Change, isEcourte: boolean, isNourri: boolean) {
   const prochain = getSuiteProchain(change);
   if (isNourri) {
     // What comes in may make the next one whole, and put off the end that the order leaves.
-    const isPetit = prochain === 'reduit' || prochain === 'dernier';
+    const isPetit = prochain === 'reduit' || prochain === 'dernier' || prochain === 'dernier_ferme';
     return {
       prochain: prochain && !isPetit ? 'incertain' : undefined,
       ensuite: isEcourte || isPetit || isDernierReduit(change) ? 'plus_tot_selon_versement' : undefined,
@@ -122,7 +122,7 @@ function getDit(change: Change, isEcourte: boolean, isNourri: boolean) {
   }
   // What is closed to withdrawals may open again.
   if (change.apres.isFerme && change.apres.nombreRestant && isEcourte)
-    return { prochain, ensuite: 'plus_tot_selon_versement' };
+    return { prochain, ensuite: prochain === 'dernier_ferme' ? undefined : 'plus_tot_selon_versement' };
   if (!change.apres.nombreRestant) return { ensuite: change.apres.isFerme ? 'arret_ferme' : 'arret' };
   if (isEcourte) return { prochain, ensuite: prochain === 'dernier' ? undefined : 'plus_tot' };
   return { prochain, ensuite: isDernierReduit(change) ? 'reduit' : undefined };
@@ -145,5 +145,6 @@ function getSuiteProchain({ avant, apres }: Change) {
   if (getJour(suivant) !== getJour(prevu)) return 'reporte';
   if (apres.isIncertain) return avant.isIncertain ? undefined : 'incertain';
   if (!isMoins(apres.prochainMontant, avant.prochainMontant)) return undefined;
-  return apres.nombreRestant === 1 && avant.nombreRestant > 1 ? 'dernier' : 'reduit';
+  if (apres.nombreRestant > 1 || avant.nombreRestant === 1) return 'reduit';
+  return apres.isFerme ? 'dernier_ferme' : 'dernier';
 }

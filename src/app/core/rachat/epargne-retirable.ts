@@ -1,5 +1,5 @@
 import { type Plan } from '../dispositifs/dispositifs.model';
-import { getDisponibilites, getFerme } from '../dispositifs/echeances';
+import { getDisponibilites } from '../dispositifs/echeances';
 import { getFamille } from '../dispositifs/types';
 import { type Blocage } from '../flux/effet';
 import { isComptabilisee } from '../operation/chronologie';
@@ -51,6 +51,8 @@ export interface Lot {
   fin?: string;
   /** or nobody knows until when. */
   isIncertain?: boolean;
+  /** Its fund is closed to withdrawals: it waits until that opens. */
+  isFerme?: boolean;
 }
 
 /** What new money will buy. */
@@ -125,12 +127,6 @@ export const isFerme = ({ idDispositif, idFonds }: Pick<Achat, 'idDispositif' | 
         echeances.every(({ nbParts, nbPartsBloqueRachat: fermees = 0 }) => nbParts > 0 && fermees >= nbParts),
     );
 
-/** By that day some of it is available, and in a fund that is closed to withdrawals. */
-export const hasFerme = ({ positionsSalarieFondsDto }: Plan, jour: string) =>
-  positionsSalarieFondsDto
-    .flatMap(({ positionSalarieFondsEchDto }) => positionSalarieFondsEchDto)
-    .some(({ nbPartsBloqueRachat, dtEcheance }) => nbPartsBloqueRachat && (!dtEcheance || getJour(dtEcheance) <= jour));
-
 /** What the answer to its letter takes of money that has fallen due. */
 function getVentesEchues(operation: Operation, plans: readonly Plan[]): Vente[] {
   const { idDispositif1: idDispositif = '', libelleFonds1 } = operation.operationCollective ?? {};
@@ -143,17 +139,20 @@ function getVentesEchues(operation: Operation, plans: readonly Plan[]): Vente[] 
 const lireJour = (echeance: string | undefined, today: string) =>
   echeance && getJour(echeance) > today ? getJour(echeance) : '';
 
-/** All that can be withdrawn, from its day on, once these orders have taken theirs. */
+/** All that can be withdrawn, from its day on, or once its fund opens, when these orders have taken theirs. */
 export function getEpargneRetirable(plans: readonly Plan[], mouvements: readonly Mouvement[]): Lot[] {
   const today = getJour(getAujourdhui());
   const tenus = plans.flatMap((plan) =>
-    getDisponibilites([{ listeDispositifsDto: [getRetirable(plan)] }]).flatMap(({ quand, jour, fonds }) =>
-      fonds.map(({ idFonds, mtBrut }) => ({
-        idDispositif: plan.idDispositif,
-        idFonds,
-        jour: quand === 'maintenant' ? '' : (jour ?? JAMAIS),
-        montant: mtBrut,
-      })),
+    getDisponibilites([{ listeDispositifsDto: [plan] }]).flatMap(({ quand, jour, fonds }) =>
+      fonds.flatMap(({ idFonds, mtBrut, ferme = 0 }) =>
+        [false, true].map((isFerme) => ({
+          idDispositif: plan.idDispositif,
+          idFonds,
+          jour: quand === 'maintenant' ? '' : (jour ?? JAMAIS),
+          montant: isFerme ? ferme : getReste(mtBrut, [ferme]),
+          isFerme,
+        })),
+      ),
     ),
   );
   for (const vente of mouvements.flatMap(({ ventes }) => ventes)) {
@@ -164,9 +163,15 @@ export function getEpargneRetirable(plans: readonly Plan[], mouvements: readonly
         idFonds === vente.idFonds &&
         (vente.isLibere ? !!jour : jour === lireJour(vente.echeance, today)),
     );
-    const tenu = getSomme(siens.map(({ montant }) => montant));
-    const part = tenu ? Math.max(0, getReste(tenu, [vente.montant]) / tenu) : 0;
-    for (const lot of siens) lot.montant *= part;
+    let { montant: aVendre } = vente;
+    // What is closed to withdrawals can only change funds.
+    for (const isFerme of [false, true]) {
+      const lots = siens.filter((lot) => lot.isFerme === isFerme);
+      const tenu = getSomme(lots.map(({ montant }) => montant));
+      const part = tenu ? Math.max(0, getReste(tenu, [aVendre]) / tenu) : 0;
+      for (const lot of lots) lot.montant *= part;
+      aVendre = Math.max(0, getReste(aVendre, [tenu]));
+    }
   }
   return [...tenus, ...mouvements.flatMap((mouvement) => getRetours(mouvement, plans, tenus, today))].filter(
     ({ jour, montant }) => jour !== JAMAIS && montant > 0,
@@ -194,8 +199,7 @@ function getRetours(
 ): Lot[] {
   const total = getSomme(ventes.map(({ montant }) => montant));
   const sources = total ? ventes : [{ echeance: '', montant: 1 }];
-  const restants = achats.filter((achat) => !isFerme(achat, plans));
-  return restants.flatMap(({ idDispositif, montant, fin, libre }) => {
+  return achats.flatMap(({ idDispositif, idFonds, montant, fin, libre }) => {
     // New money comes on its day, as savings do that fall due.
     const arrivee = !ventes.length && fin ? getJour(addDaysToDate(fin, 1)) : undefined;
     const isSien = (un: { idDispositif: string }) => un.idDispositif === idDispositif;
@@ -210,18 +214,7 @@ function getRetours(
       jour: libre ?? (commun || (arrivee ?? lireJour(commun ?? vente.echeance, today))),
       fin: arrivee ? undefined : fin && getJour(fin),
       isIncertain: !fin,
+      isFerme: isFerme({ idDispositif, idFonds }, plans),
     }));
   });
 }
-
-/** Of a plan, what can be withdrawn: some parts are closed to it. */
-const getRetirable = (plan: Plan): Plan => ({
-  ...plan,
-  positionsSalarieFondsDto: plan.positionsSalarieFondsDto.map((fonds) => ({
-    ...fonds,
-    positionSalarieFondsEchDto: fonds.positionSalarieFondsEchDto.map((echeance) => ({
-      ...echeance,
-      mtBrut: getReste(echeance.mtBrut, [getFerme(echeance)]),
-    })),
-  })),
-});

@@ -297,13 +297,31 @@ test('until nothing is left takes all that can be withdrawn by now, and what com
   ]);
 });
 
-test('nothing is withdrawn of what moves into a fund that is closed to it', () => {
+test.each([
+  ['what is there', [], [2, 140, true]],
+  ['what comes into the open one', [arbitrage(vendue, ligne('Cible'))], [3, 250, false]],
+  ['what comes into the closed one', [arbitrage(vendue, ligne('Cible', { idFonds: 'B' }))], [2, 250, true]],
+])('beside a fund that is closed to withdrawals, they wait for no more than %s', (_, operations, attendu) => {
   const plan = tenu('PER', '1', 130);
   const ferme = { idFonds: 'B', positionSalarieFondsEchDto: [{ mtBrut: 10, nbParts: 1, nbPartsBloqueRachat: 1 }] };
   const plans = [{ ...plan, positionsSalarieFondsDto: [...plan.positionsSalarieFondsDto, ferme] }] as Plan[];
-  const compter = (idFonds: string) =>
-    limiterProgrammes([programme], plans, [arbitrage(vendue, ligne('Cible', { idFonds }))])[0].nombreRestant;
-  expect([compter('A'), compter('B')]).toEqual([3, 2]);
+  const [{ nombreRestant, montantRestant, isFerme }] = limiterProgrammes([programme], plans, operations);
+  expect([nombreRestant, montantRestant, isFerme]).toEqual(attendu);
+});
+
+test('what moves into a fund that is closed to withdrawals waits there', () => {
+  const ferme = {
+    idFonds: 'B',
+    positionSalarieFondsEchDto: [{ dtEcheance: '2100-01-01', mtBrut: 10, nbParts: 1, nbPartsBloqueRachat: 1 }],
+  };
+  const plan = tenu('PER', '1', 0);
+  const plans = [{ ...plan, positionsSalarieFondsDto: [...plan.positionsSalarieFondsDto, ferme] }] as Plan[];
+  const attendre = (idFonds: string) =>
+    limiterProgrammes([programme], plans, [arbitrage(vendue, ligne('Cible', { idFonds }))])[0];
+  expect([attendre('A'), attendre('B')]).toMatchObject([
+    { nombreRestant: 2, isFerme: false },
+    { nombreRestant: 0, isFerme: true, montantRestant: 200 },
+  ]);
 });
 
 test('a fund that is bought earlier is there earlier', () => {

@@ -11,14 +11,7 @@ import { getReste, getSomme } from '../utils/money';
 import { getBlocageVersement, isBloque, type Retraite } from '../versement/plans';
 import { getPlansVerses, isSuspendu, type VersementProgramme } from '../versement/versement.service';
 import { getEcheance } from './echeancier';
-import {
-  getEpargneRetirable,
-  getJourLibre,
-  getMouvement,
-  hasFerme,
-  type Lot,
-  type Mouvement,
-} from './epargne-retirable';
+import { getEpargneRetirable, getJourLibre, getMouvement, type Lot, type Mouvement } from './epargne-retirable';
 import { type ProgrammeLimite, type RachatProgramme } from './rachat.model';
 
 /** "RETRAITE_VVDF" says "VVDF"; employee savings have none. */
@@ -96,8 +89,8 @@ interface Suite {
   dernierMontant?: number;
   /** The day on which it ends: that of the last one, or on which it finds nothing. */
   fin?: string;
-  /** It waits then until its funds open again. */
-  isFerme?: boolean;
+  /** What it waits for then, until its funds open again. */
+  ferme?: number;
   /** It takes money, too, that can't be withdrawn yet. */
   isAlimente?: boolean;
   nombre: number;
@@ -125,7 +118,6 @@ export function compterRetraits(
   const encours = programmes.map((programme) => {
     const { dateProchaineExecution, instructionsProgramme, montantRestant, nombreRachatsGeneres = 0 } = programme;
     const tires = getTires(programme, tous).map(({ idDispositif }) => idDispositif);
-    const detenus = getTires(programme, connus?.plans ?? []);
     const premier = getJour(dateProchaineExecution || getAujourdhui());
     return {
       ...programme,
@@ -133,7 +125,6 @@ export function compterRetraits(
       jour: premier,
       n: 1,
       nombreRachatsGeneres,
-      detenus,
       lots:
         connus && instructionsProgramme?.length
           ? lots.filter(({ idDispositif }) => tires.includes(idDispositif))
@@ -143,18 +134,19 @@ export function compterRetraits(
   });
   /** Asks for one payment, and answers whether others follow. */
   const payer = (programme: (typeof encours)[number]) => {
-    const { lots, jour, suite, detenus } = programme;
-    const echus = lots.filter((lot) => lot.jour <= jour);
+    const { lots, jour, suite } = programme;
+    const libres = lots.filter((lot) => lot.jour <= jour);
+    const echus = libres.filter(({ isFerme }) => !isFerme);
     // It is asked for before what comes on the same day.
     const presents = echus.filter(({ fin = '' }) => fin < jour);
     const [enTout, disponible] = [echus, presents].map(sommeOf);
     const attendu = getReste(enTout, [disponible]);
-    const isFerme = detenus.some((plan) => hasFerme(plan, jour));
-    const { paye, reste, isSuivi } = retirerUneFois(programme, disponible, attendu, isFerme);
+    const ferme = sommeOf(libres.filter(({ isFerme }) => isFerme));
+    const { paye, reste, isSuivi } = retirerUneFois(programme, disponible, attendu, ferme > 0);
     programme.montantRestant = reste;
     if (!paye) {
       const isEnRoute = attendu > CENTS_PERDUS;
-      suite.isFerme = isSuivi && !isEnRoute;
+      suite.ferme = isSuivi && !isEnRoute ? ferme : 0;
       return isEnRoute;
     }
     const certain = sommeOf(presents.filter(({ isIncertain }) => !isIncertain));
@@ -173,7 +165,7 @@ export function compterRetraits(
     const [prochain] = [...actifs].sort((a, b) => a.jour.localeCompare(b.jour));
     const { premier, frequence, suite } = prochain;
     if (isRetraite(prochain.jour) || !payer(prochain) || !isPeriodicite(frequence)) {
-      if (!suite.isFerme) suite.fin = prochain.jour;
+      if (!suite.ferme) suite.fin = prochain.jour;
       actifs.delete(prochain);
       continue;
     }
@@ -219,10 +211,11 @@ export function limiterProgrammes(
   const selonCourrier = getSelonCourrier(programmes, plans, operations, aVenir);
   return programmes.map((programme, i) => {
     const { montant, montantRestant, dateProchaineExecution, nombreOccurrencesDemande } = programme;
-    const { prochain = { jour: undefined, montant: 0, certain: 0 }, dernier, fin, nombre, total, isFerme } = suites[i];
+    const { prochain = { jour: undefined, montant: 0, certain: 0 }, dernier, fin, nombre, total, ferme } = suites[i];
+    const isFerme = !!ferme;
     const isEnAttente = !!dateProchaineExecution && nombre > 0 && prochain.certain <= CENTS_PERDUS;
     const isDate = !!dateProchaineExecution && !isEnAttente;
-    const restant = isFerme && nombreOccurrencesDemande ? montantRestant : total;
+    const restant = ferme && nombreOccurrencesDemande ? Math.min(montantRestant, getSomme([total, ferme])) : total;
     return {
       ...programme,
       dateProchaineExecution: isDate ? prochain.jour : undefined,

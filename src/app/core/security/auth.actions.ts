@@ -22,10 +22,13 @@ export class GetBioTokenRequest {
   static readonly type = '[Auth] Get Bio Token Request';
 }
 
-/** Removes it: the saver wants no more of it, or the back end has refused it, and a new one has to be asked for. */
+/**
+ * Removes it: the saver wants no more of it, or the back end has refused it, and a new one has to be asked for. One that
+ * belongs to another saver goes without a word.
+ */
 export class ClearBioTokenRequest {
   static readonly type = '[Auth] Clear Bio Token Request';
-  constructor(readonly reason: 'deleted' | 'renew' = 'deleted') {}
+  constructor(readonly reason: 'deleted' | 'renew' | 'other' = 'deleted') {}
 }
 
 /** Opens a route of the sister saver site. */

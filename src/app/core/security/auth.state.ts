@@ -74,7 +74,11 @@ export class AuthState {
   @Action(ClearBioTokenRequest)
   clearBioToken(ctx: Ctx, { reason }: ClearBioTokenRequest) {
     return from(this.identityService.logout()).pipe(
-      mergeMap(() => this.tellStoredSession(ctx, false, reason, reason === 'renew' ? 5000 : 3000)),
+      mergeMap(() =>
+        reason === 'other'
+          ? ctx.dispatch(new AppSetHasStoredSession(false))
+          : this.tellStoredSession(ctx, false, reason, reason === 'renew' ? 5000 : 3000),
+      ),
     );
   }
 

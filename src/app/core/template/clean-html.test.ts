@@ -41,12 +41,14 @@ describe('cleanHtml', () => {
     expect(await cleanHtml(html)).toBe(html);
   });
 
-  test.each(['<a href="https://x.example">', '<a href="/pdf/a.pdf" target="_self">', '<a href="//x" rel="noopener">'])(
-    'another page opens beside this one and learns nothing of it: %s',
-    async (link) => {
-      const html = await cleanHtml(link);
-      expect(html).toContain('target="_blank"');
-      expect(html).toContain('rel="noreferrer"');
-    },
-  );
+  test.each([
+    '<map name="m"><area shape="default" href="https://x.example"></map>',
+    '<a href="https://x.example">',
+    '<a href="/pdf/a.pdf" target="_self">',
+    '<a href="//x" rel="noopener">',
+  ])('another page opens beside this one and learns nothing of it: %s', async (link) => {
+    const html = await cleanHtml(link);
+    expect(html).toContain('target="_blank"');
+    expect(html).toContain('rel="noreferrer"');
+  });
 });

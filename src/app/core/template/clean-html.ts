@@ -17,7 +17,10 @@ const ALLOWED: Config & { RETURN_DOM: true } = {
 /** The classes that a text from outside may carry. Any other one is the application's own, and would act as it does there. */
 const CLASSES = /^(bouton(--\w+)?|case|collapse|show|d-none|rolfinsso|all|pee|perco|percol|perent|perobl)$/;
 
-const isElsewhere = ({ protocol, host, pathname }: HTMLAnchorElement) =>
+/** A part of a picture leads on like a link. */
+type Lien = HTMLAnchorElement | HTMLAreaElement;
+
+const isElsewhere = ({ protocol, host, pathname }: Lien) =>
   /^https?:$/.test(protocol) && (host !== location.host || pathname !== location.pathname);
 
 /** The one cleaner of all HTML that comes from outside. */
@@ -28,7 +31,7 @@ export async function cleanHtml(html: string): Promise<string> {
   for (const { classList } of body.querySelectorAll('[class]'))
     classList.remove(...[...classList].filter((name) => !CLASSES.test(name)));
   for (const field of body.querySelectorAll('input[type=password]')) field.remove();
-  for (const link of body.querySelectorAll('a')) {
+  for (const link of body.querySelectorAll<Lien>('a, area')) {
     // A page of another site opens beside the application, not in its place.
     if (isElsewhere(link)) link.target = '_blank';
     if (link.target && !['noreferrer', 'external'].includes(link.getAttribute('rel') ?? ''))

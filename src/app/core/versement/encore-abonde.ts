@@ -41,12 +41,18 @@ const isOuvert = ({ entreprise, emploi }: Contexte) =>
 export const getPremierPlacement = (isRapide = true, donne: Date | string = getAujourdhui()) =>
   addWorkingDaysToDate(getJourPrix(new Date(donne), isRapide), 1);
 
+/** The same for what an order places, given again today, or on another day. */
+export const getPlacement = ({ instructions = [] }: Operation, donne?: Date | string) =>
+  getPremierPlacement(
+    instructions.every(({ periodVLFonds }) => isQuotidien(periodVLFonds)),
+    donne,
+  );
+
 /** The year of this day is that of its top-up: for money that is awaited the day on which it could have been placed at once. */
 export function getJourAjout(ordre: Operation): string {
-  const { reglements, instructions = [], dateDeLaDemande } = ordre;
+  const { reglements, dateDeLaDemande } = ordre;
   const isAttendu = reglements?.some(({ type }) => getMoyen(type)?.argent === 'attendu');
-  const isRapide = instructions.every(({ periodVLFonds }) => isQuotidien(periodVLFonds));
-  return getJour((!isAttendu && getJourPrevu(ordre)) || getPremierPlacement(isRapide, dateDeLaDemande));
+  return getJour((!isAttendu && getJourPrevu(ordre)) || getPlacement(ordre, dateDeLaDemande));
 }
 
 /**

@@ -77,22 +77,22 @@ type Tenu = Pick<FondsOffert, 'idFonds' | 'mtBrut'>;
 /**
  * Shares a payment out as far as the funds can take it: one whose share would be below its minimum leaves it to the
  * others. The smallest goes first, so that as many as possible stay. `ailleurs`: held in what takes no money. Its share goes
- * into the same fund in another pocket, else nowhere.
+ * into the same fund in another pocket, else to the saver (`restent`) or to the others.
  */
 export function repartirSelonMinimum(
   total: number,
   offerts: readonly Support[],
   ailleurs: readonly Tenu[] = [],
+  restent = ailleurs,
 ): Record<string, number> {
   const preneurOf = ({ idFonds }: Tenu) => offerts.find((fonds) => fonds.idFonds === idFonds);
   const supports = offerts.map((fonds) => {
     const siens = ailleurs.filter((tenu) => preneurOf(tenu) === fonds);
     return { ...fonds, mtBrut: getSomme([fonds, ...siens].map(({ mtBrut }) => mtBrut)) };
   });
-  const perdus = ailleurs.filter((tenu) => !preneurOf(tenu));
   const [montant] = getRepartition(
     total,
-    [supports, perdus].map((tenus) => getSomme(tenus.map(({ mtBrut }) => mtBrut))),
+    [supports, restent.filter((tenu) => !preneurOf(tenu))].map((tenus) => getSomme(tenus.map(({ mtBrut }) => mtBrut))),
   );
   const lignes = repartirCommeAvoirs(montant, supports);
   const tenus = supports.filter(({ mtBrut }) => mtBrut).sort((a, b) => a.mtBrut - b.mtBrut);

@@ -174,7 +174,7 @@ export function getSupports(poches: readonly Plan[], type: TypeVersement): { fon
         ...f,
         idDispositif: poche.idDispositif,
         // Pockets of one plan offer the same funds: those stand under its name.
-        groupe: poches.length > 1 ? poche.libelleDispositif : undefined,
+        groupe: poches.length > 1 ? poche.nomExact : undefined,
         // A piloted plan pays into each of its funds.
         min: Math.max(
           poche.seuilSouscriptionParFonds ?? 0,

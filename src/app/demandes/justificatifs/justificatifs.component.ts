@@ -24,8 +24,6 @@ import { toFichiersJoints } from '@app/core/documents/upload.service';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { getDemande, getMontantConnu, getStatutRachat, type Operation } from '@app/core/operation';
 import { AuthState, hasDroit } from '@app/core/security';
-import { masquerIban } from '@app/core/utils/iban';
-import { type AncienCompte } from '@app/shared/identite/iban/vers-ancien-compte.component';
 import {
   type Choisis,
   type EnvoiJustif,
@@ -35,6 +33,7 @@ import { ProgressionEnvoiComponent } from '@app/shared/champs/upload/progression
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
+import { DossierService } from '@app/shared/identite/dossier.service';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { AnnulationService } from '@app/shared/operation/annulation.service';
@@ -123,6 +122,7 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
   private readonly dialogs = inject(Dialogs);
   private readonly toast = inject(ToastService);
   private readonly annulation = inject(AnnulationService);
+  private readonly dossier = inject(DossierService);
   private readonly contexte = inject(ContexteOperationService);
   private readonly format = inject(FormatPipe);
   private readonly translate = inject(TranslatePipe);
@@ -264,31 +264,29 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
     const hasAutres = this.provider.hasAutres();
     const suite = retrait && this.annulation.direSuite(retrait, null, this.provider.suites());
     const demande = this.provider.demande()!;
+    this.provider.pending.set(true);
+    const suites = await this.dossier.loadSuites(demande);
+    this.provider.pending.set(false);
     const reference = !isChangement(demande) && demande.referenceDS;
     const data: Validation = {
       ...question,
       ...(reference && { text: `${UPLOAD}annuler_texte`, interpolation: { reference } }),
       ...(retrait && { text: `${UPLOAD}retrait`, interpolation: { retrait: this.nommer(retrait), suite } }),
+      suites,
       droit: getDroitAnnulation(demande),
     };
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;
-    const anciens = await this.provider.annuler();
-    if (!anciens) return;
+    if (!(await this.provider.annuler())) return;
     this.choisis.set([]);
-    const suites = [suite, ...anciens.map((ancien) => this.direAncienCompte(ancien))].filter(Boolean);
-    const message = [this.translate.transform(fait), ...suites].join(' ');
+    const dites = [
+      ...(suite ? [suite] : []),
+      ...suites.map(({ key, interpolation }) => this.translate.transform(key, interpolation)),
+    ];
+    const message = [this.translate.transform(fait), ...dites].join(' ');
     // Each of them can be cancelled there.
     if (hasAutres) void this.montrer(message, `${UPLOAD}autres`, '/operation-en-cours/remboursement');
-    else this.app.showSnackBar({ message, opts: { duration: suites.length ? 0 : 5000, isFait: true } });
+    else this.app.showSnackBar({ message, opts: { duration: dites.length ? 0 : 5000, isFait: true } });
     this.app.back();
-  }
-
-  /** As the bank details say it. */
-  private direAncienCompte({ precision, montant, iban }: AncienCompte): string {
-    return this.translate.transform(`profil#ui.page.profil.donnees_bancaires.en_route.${precision}`, {
-      montant: this.format.transform(montant, 'amount'),
-      compte: masquerIban(iban),
-    });
   }
 
   /** Its amount, and who had it saved. */

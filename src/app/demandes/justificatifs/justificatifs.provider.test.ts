@@ -11,6 +11,7 @@ import { CoordonneesService } from '@app/core/individu/coordonnees.service';
 import { OperationService } from '@app/core/operation';
 import { RachatService } from '@app/core/rachat';
 import { TemplateService } from '@app/core/template';
+import { SuitesService } from '@app/shared/operation/suites.service';
 import { Store } from '@ngxs/store';
 import { HttpCancelService } from '@vek/calls';
 import { firstValueFrom, NEVER, of, throwError } from 'rxjs';
@@ -45,10 +46,12 @@ test.each([
       { provide: OperationService, useValue: operations },
       { provide: HttpCancelService, useValue: { onSessionEnded: () => NEVER } },
       { provide: RachatService, useValue: { getProgrammes: () => of([]) } },
-      ...[ApresChangement, ToastService, UploadService, CoordonneesService, TemplateService].map((provide) => ({
-        provide,
-        useValue: { reload: () => undefined, oublierEchec: () => undefined },
-      })),
+      ...[ApresChangement, ToastService, UploadService, CoordonneesService, TemplateService, SuitesService].map(
+        (provide) => ({
+          provide,
+          useValue: { reload: () => undefined, oublierEchec: () => undefined },
+        }),
+      ),
     ],
   });
   const provider = TestBed.inject(JustificatifsProvider);

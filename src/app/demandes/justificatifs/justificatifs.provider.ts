@@ -24,7 +24,6 @@ import {
   ReferentielRequest,
 } from '@app/core/juridique';
 import {
-  attendReponse,
   getDemande,
   getDossier,
   isRepris,
@@ -33,14 +32,14 @@ import {
   sansAnnulations,
 } from '@app/core/operation';
 import { OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { getAutresRetraits, getSuites } from '@app/core/operation/suite-annulation';
+import { getAutresRetraits } from '@app/core/operation/suite-annulation';
 import { type RachatProgramme, RachatService } from '@app/core/rachat';
 import { TemplateService } from '@app/core/template';
 import { seul } from '@app/core/utils/seul';
 import { optionnel } from '@app/core/utils/optionnel';
-import { type AncienCompte, getAnciensComptes } from '@app/shared/identite/iban/vers-ancien-compte.component';
+import { SuitesService } from '@app/shared/operation/suites.service';
 import { Store } from '@ngxs/store';
-import { catchError, defaultIfEmpty, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getPacksOfferts, getPapiers, type PapiersActivite } from './activites';
 
 const { ACTIVATION_ATTESTATION_SIMPLIFIEE: ATTESTATION, ACTIVATION_MAJ_NOM_PRENOM_2_PIECES_JUSTIF: DEUX_PAPIERS } =
@@ -72,6 +71,7 @@ export class JustificatifsProvider {
   private readonly envois = inject(Envois);
   private readonly presence = inject(Presence);
   private readonly template = inject(TemplateService);
+  private readonly autresOrdres = inject(SuitesService);
 
   /** The id of the request. */
   private readonly reference = signal('');
@@ -180,7 +180,15 @@ export class JustificatifsProvider {
   readonly suites = computed(() => {
     const [retrait, programmes] = [this.retrait(), this.programmes()];
     const retraits = this.isIncomplet() ? undefined : this.retraits();
-    return retrait && getSuites(retrait, { retraits, programmes, demandes: this.tenues() ?? [] }, this.individu());
+    return (
+      retrait &&
+      this.autresOrdres.getSuites(retrait, {
+        retraits,
+        programmes,
+        demandes: this.tenues() ?? [],
+        deblocages: this.casDeblocages(),
+      })
+    );
   });
 
   /** They name the employers besides. */
@@ -344,10 +352,10 @@ export class JustificatifsProvider {
   }
 
   /**
-   * Gives the request up; a withdrawal is taken back with it. The request stays where another one needs it too. Answers what
-   * is still under way with an account that is given up; nothing where it is not done.
+   * Gives the request up; a withdrawal is taken back with it. The request stays where another one needs it too. Answers whether
+   * that is done.
    */
-  async annuler(): Promise<AncienCompte[] | undefined> {
+  async annuler(): Promise<boolean> {
     this.pending.set(true);
     this.echec.set('');
     const retrait = this.retrait();
@@ -361,10 +369,7 @@ export class JustificatifsProvider {
     const issue = await this.envois.envoyer({
       ...annulation,
       envoyer: () =>
-        (retrait ? this.annulerRetrait(retrait.idOpeInd) : of(undefined)).pipe(
-          switchMap(() => annulation.envoyer()),
-          switchMap(() => (isPourCompte(demande) ? this.loadAnciensComptes(demande) : of([]))),
-        ),
+        (retrait ? this.annulerRetrait(retrait.idOpeInd) : of(undefined)).pipe(switchMap(() => annulation.envoyer())),
       // The request is gone too once its papers were accepted, and the withdrawal goes on.
       chercher: siFait(() =>
         forkJoin([
@@ -377,24 +382,7 @@ export class JustificatifsProvider {
     this.pending.set(false);
     if (issue?.etat === 'refuse') this.echec.set(getRefusAnnulation(issue.refus));
     if (issue?.etat === 'inconnu') this.echec.set('non_annulee');
-    return issue?.etat === 'accepte' ? (issue.reponse ?? []) : undefined;
-  }
-
-  /** What is still under way with the account that was given up, whichever the saver has now. */
-  private loadAnciensComptes({ activites }: Demande): Observable<AncienCompte[]> {
-    const type = activites.some(({ ibanPrelevement }) => ibanPrelevement) ? 'PREL' : 'VIR';
-    return forkJoin([
-      optionnel(this.operations.getEnCours()),
-      optionnel(this.operations.getDerniersPaiements()),
-      optionnel(this.store.dispatch(new IndividuRequest(true))),
-    ]).pipe(
-      map(([ordres = [], payes = []]) => {
-        const operations = [...ordres, ...payes].filter((operation) => !attendReponse(operation));
-        return getAnciensComptes(operations, { type, iban: getCompte(this.individu(), type)?.iban ?? '' });
-      }),
-      // What is read ends with the page.
-      defaultIfEmpty([]),
-    );
+    return issue?.etat === 'accepte';
   }
 
   /** Takes the withdrawal back, also where an earlier try has done so. */

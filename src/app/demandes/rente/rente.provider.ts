@@ -94,6 +94,10 @@ export class RenteProvider {
   }
   readonly isEpargneInconnue = computed(() => !this.plans() || !this.enRoute());
 
+  getReguliersAVenir() {
+    return this.operationsPer.getReguliersAVenir(this.individu()!.id, this.contrat()!.idContrat);
+  }
+
   /** How often the income can be paid; nothing where the contract says it. */
   getPeriodicites(): Observable<Valeur[]> {
     if (this.formulaire() !== 'STANDARD') return of([]);

@@ -2,8 +2,10 @@ import { Component, computed, effect, inject, signal } from '@angular/core';
 import { rxResource, takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { getFondsActifs, getGain } from '../fonds-actifs';
+import { apresPression } from '@app/core/app/en-place';
 import { getTypePlan } from '@app/core/dispositifs/types';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { getSommeEntiere } from '@app/core/utils/money';
 import { ChampDateDirective } from '@app/shared/champs/champ-date.directive';
@@ -19,6 +21,7 @@ import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-fre
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { type Carte, getDisponibilites } from '@app/core/dispositifs';
+import { Store } from '@ngxs/store';
 import { catchError, debounceTime, of, startWith, switchMap } from 'rxjs';
 import { HistoriqueComponent } from '../historique/historique.component';
 import { SupportListComponent } from '../support-list/support-list.component';
@@ -98,6 +101,7 @@ export class DetailDispositifComponent {
   protected readonly disponible = computed(() =>
     getDisponibilites([this.carte()]).find(({ quand }) => quand === 'maintenant'),
   );
+  protected readonly isOppose = inject(Store).selectSignal(isRetraitBloque);
   protected readonly enRoute = computed(() => this.ordres.getVers([this.carte()]));
   protected readonly montantEnRoute = computed(() => getMontantEnRoute(this.enRoute()));
   protected readonly isContratEnRoute = computed(() => this.ordres.isContratEnRoute([this.carte()]));
@@ -145,7 +149,9 @@ export class DetailDispositifComponent {
 
   /** A day that can't be shown gives way to the one whose amounts stand there. */
   protected leaveDate() {
-    this.showDate();
-    this.saisie.set(this.date());
+    apresPression(() => {
+      this.showDate();
+      this.saisie.set(this.date());
+    });
   }
 }

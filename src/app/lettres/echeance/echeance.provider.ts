@@ -228,6 +228,12 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       })),
     ];
   });
+  /** As in the answer that was erased, else nothing changes until the saver wants it. */
+  usagesParDefaut(): Record<string, number> {
+    const avant = this.reponse.getPlansAvant();
+    if (getSomme(Object.values(avant))) return avant;
+    return this.isMaintenable() ? { [MAINTIEN]: this.reponse.aPlacer() } : {};
+  }
   private direDisponible() {
     return this.blocages.transform('disponible');
   }

@@ -72,7 +72,14 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
       this.getCommande({ jours: cetNbJoursSaisi, joursAbd: cetNbJoursAbdSaisi }, instructions),
   });
   readonly load = () => this.parcours.load();
-  readonly commencer = () => this.parcours.commencer();
+  async commencer() {
+    const { jours, joursAbd } = this.reponse.efface();
+    if ((jours || joursAbd) && !this.reponse.reponses().jours) {
+      const avant = { jours: Math.min(jours, this.maximum()), joursAbd: Math.min(joursAbd, this.maximumAbd()) };
+      this.reponse.flux.repondre({ jours: avant });
+    }
+    await this.parcours.commencer();
+  }
 
   // How many days
 

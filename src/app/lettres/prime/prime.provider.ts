@@ -7,9 +7,9 @@ import { DECLARATION_US, isDeclarationUsDemandee } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
 import { type ChoixPrime, getPrime } from '@app/core/operation/lettres';
 import { getParametresPlans } from '@app/core/operation/sans-choix';
-import { getTextesSuites, isPrimeAReplacer } from '@app/core/operation/suite-annulation';
+import { direSuite, isPrimeAReplacer } from '@app/core/operation/suite-annulation';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
-import { getRepartition, getReste, getSomme } from '@app/core/utils/money';
+import { getReste, getSomme } from '@app/core/utils/money';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { SuitesService } from '@app/shared/operation/suites.service';
@@ -151,8 +151,8 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
    * without a choice, else the first.
    */
   planParDefaut(): Record<string, number> {
-    const parts = getRepartition(this.reponse.aPlacer(), this.destinations().map(this.reponse.getPartAvant));
-    if (getSomme(parts)) return Object.fromEntries(this.destinations().map(({ cle }, i) => [cle, parts[i]]));
+    const avant = this.reponse.getPlansAvant();
+    if (getSomme(Object.values(avant))) return avant;
     const plans = this.destinations().filter((plan) => getMinimumOffert(plan) <= this.reponse.aPlacer());
     const plan = plans.find(({ fonds }) => fonds.some((fond) => fond[this.parDefaut()])) ?? plans.at(0);
     return plan ? { [plan.cle]: this.reponse.aPlacer() } : {};
@@ -203,9 +203,10 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
         merge(...primes.map((autre) => this.abondement.isPlusPossible(autre))).pipe(first(Boolean, false)),
         this.abondement.isChiffre() ? this.suites.isVersementLaisse(prime) : of(false),
       ]).pipe(
-        map(([isPrime, isVersement]) =>
-          getTextesSuites([...(isPrime ? ['prime_lettre'] : []), ...(isVersement ? ['versement_lettre'] : [])]),
-        ),
+        map(([isPrime, isVersement]) => [
+          ...(isPrime ? [direSuite('prime_lettre')] : []),
+          ...(isVersement ? [direSuite('versement_lettre')] : []),
+        ]),
       );
     },
   });

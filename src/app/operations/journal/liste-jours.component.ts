@@ -20,7 +20,7 @@ import { type ListePaginee } from './liste-paginee';
         }
       }
       @case ('suite') {
-        <div (appVisible)="$event && liste().load()"></div>
+        <div (appVisible)="$event ? liste().load() : undefined"></div>
       }
       @case ('echec') {
         <section class="carte formulaire" role="alert">

@@ -9,7 +9,7 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { ANALYSE, getAbonnement, getAccesAnalyse } from '@app/core/individu/abonnements';
+import { ANALYSE, getAbonnement, getAccesAnalyse, getPrix } from '@app/core/individu/abonnements';
 import { AbonnementsService } from '@app/core/individu/abonnements.service';
 import { catchError, map, of, switchMap, tap } from 'rxjs';
 import { AttenteComponent } from '@app/shared/page/attente.component';
@@ -70,6 +70,12 @@ export class ConsentementsPageComponent {
   /** The paid analysis, once the saver has ordered it. */
   protected readonly abonnement = computed(() =>
     this.offres.hasValue() ? getAbonnement(this.offres.value(), ANALYSE) : undefined,
+  );
+  /** Of the next year, unless the employer pays it. */
+  protected readonly prix = computed(() =>
+    this.offres.hasValue() && this.individu()?.priseEnChargeNiv2 !== 'ENTREPRISE'
+      ? getPrix(this.offres.value(), ANALYSE)
+      : undefined,
   );
   /** None, or one that was refused, is told only to who can order it. */
   protected readonly isAnalyse = computed(() => {

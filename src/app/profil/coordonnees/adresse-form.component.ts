@@ -4,13 +4,14 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { type AdressePostale } from '@app/core/individu';
+import { lireChiffres } from '@app/core/utils/chiffres';
 import { ChampPaysComponent } from '@app/shared/champs/champ-pays.component';
 import { transformInputToUpperCase } from '@app/shared/champs/capitales';
 import { TradComponent } from '@app/shared/texte';
 import { type Reprise } from '@app/shared/identite/dossier.service';
 import { type PapiersChoisis } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
-import { getManques, getTropLongues, isEtranger, lireCodePostal, placerCode, toAdresse } from './adresse';
+import { getManques, getTropLongues, isEtranger, placerCode, toAdresse } from './adresse';
 
 export interface SaisieAdresse {
   adresse: AdressePostale;
@@ -59,7 +60,7 @@ export class AdresseFormComponent {
   }
 
   protected lireCode(champ: HTMLInputElement) {
-    if (champ.value !== lireCodePostal(champ.value)) this.form.patchValue({ codePostal: lireCodePostal(champ.value) });
+    if (champ.value !== lireChiffres(champ.value)) this.form.patchValue({ codePostal: lireChiffres(champ.value) });
   }
 
   protected fermer(papiers: PapiersChoisis) {

@@ -1,12 +1,10 @@
 import { type AdressePostale } from '@app/core/individu';
+import { lireChiffres } from '@app/core/utils/chiffres';
 
 /** Where an address has a postal code, as the list of countries names them. */
 const TERRITOIRES_FRANCAIS = ['FRANCE', 'GUADELOUPE', 'MARTINIQUE', 'MAYOTTE', 'LA REUNION', 'GUYANE'];
 
 export const isEtranger = (pays: string) => !TERRITOIRES_FRANCAIS.includes(pays);
-
-/** Digits alone: a code is often copied with a space. */
-export const lireCodePostal = (saisie: string) => saisie.replace(/\D/g, '');
 
 /** Abroad the code stands with the town: what was typed before the country was chosen goes there, and comes back. */
 export function placerCode({ codePostal = '', ville = '', pays = '' }: AdressePostale) {
@@ -19,7 +17,7 @@ export function placerCode({ codePostal = '', ville = '', pays = '' }: AdressePo
 export const getManques = ({ voie = '', lieuDit = '', ville = '', codePostal = '', pays = '' }: AdressePostale) => ({
   voie: !voie.trim() && !lieuDit.trim(),
   ville: !ville.trim(),
-  codePostal: !isEtranger(pays) && lireCodePostal(codePostal).length !== 5,
+  codePostal: !isEtranger(pays) && lireChiffres(codePostal).length !== 5,
 });
 
 /** What a letter has room for. */
@@ -32,7 +30,7 @@ export const getTropLongues = (adresse: AdressePostale) =>
 /** An address abroad leaves without a postal code. */
 export function toAdresse({ codePostal = '', ...adresse }: AdressePostale): AdressePostale {
   const lignes = Object.fromEntries(Object.entries(adresse).map(([nom, ligne]) => [nom, ligne?.trim()]));
-  return isEtranger(adresse.pays ?? '') ? lignes : { ...lignes, codePostal: lireCodePostal(codePostal) };
+  return isEtranger(adresse.pays ?? '') ? lignes : { ...lignes, codePostal: lireChiffres(codePostal) };
 }
 
 /** Changes of the postal address that are open to the saver. */

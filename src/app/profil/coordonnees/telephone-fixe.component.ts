@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Envois } from '@app/core/envoi';
-import { lireChiffres } from '@app/core/utils/chiffres';
+import { lireChiffres, lireVisible } from '@app/core/utils/chiffres';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
@@ -65,7 +65,7 @@ export class TelephoneFixeComponent {
 
   /** The digits of the number, as it is dialled from France. A "(0)" behind a prefix is not dialled. */
   private lire() {
-    const tel = this.tel()
+    const tel = lireVisible(this.tel())
       .trim()
       .replace(/^((?:\+|00)[\d\s.-]+)\(0\)/, '$1');
     return lireChiffres(tel.replace(/^(\+|00)33\s*0?/, '0').replace(/^\+/, '00'));

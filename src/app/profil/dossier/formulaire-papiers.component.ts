@@ -18,6 +18,7 @@ import { direNonParti } from '@app/core/envoi/non-parti';
 import { type BaseJuridique, BasesJuridiquesService, getPacksEnLigne } from '@app/core/juridique';
 import { AuthState, type Droit } from '@app/core/security';
 import { isAccepte, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
+import { LETTRE_PAR_LETTRE } from '@app/shared/champs/capitales';
 import { FileUploadComponent } from '@app/shared/champs/upload/file-upload.component';
 import { ProgressionEnvoiComponent } from '@app/shared/champs/upload/progression-envoi.component';
 import { type Reprise } from '@app/shared/identite/dossier.service';
@@ -34,6 +35,7 @@ import { type PapiersChoisis } from './changements.service';
  */
 @Component({
   selector: 'app-formulaire-papiers',
+  providers: [LETTRE_PAR_LETTRE],
   imports: [
     CloneurPermDirective,
     FileUploadComponent,

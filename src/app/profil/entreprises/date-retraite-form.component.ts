@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { ChampDateDirective } from '@app/shared/champs/champ-date.directive';
+import { JourLuComponent } from '@app/shared/champs/jour-lu.component';
 import { ValidateDateRetraite } from '@app/shared/champs/date-validators';
 import { TradComponent } from '@app/shared/texte';
 import { type Reprise } from '@app/shared/identite/dossier.service';
@@ -17,7 +18,7 @@ export interface SaisieRetraite {
 /** The day from which the saver is retired. */
 @Component({
   selector: 'app-maj-retraite-form',
-  imports: [ChampDateDirective, FormulairePapiersComponent, TradComponent],
+  imports: [ChampDateDirective, FormulairePapiersComponent, JourLuComponent, TradComponent],
   template: `
     <app-formulaire-papiers
       #papiers
@@ -45,7 +46,9 @@ export interface SaisieRetraite {
         />
         @if (isFausse) {
           <span id="dateRetraite-erreur" class="petit erreur" role="alert">
-            <trad key="profil#ui.page.profil.statut_professionnel.date_invalide" />
+            <app-jour-lu [jour]="date()" /><trad
+              [key]="'profil#ui.page.profil.statut_professionnel.date_' + (date() ? 'invalide' : 'manque')"
+            />
           </span>
         }
       </div>

@@ -8,6 +8,7 @@ import { getAujourdhui, getJour, transformDateToIso } from '@app/core/utils/date
 import { transformInputToUpperCase } from '@app/shared/champs/capitales';
 import { ChampDateDirective } from '@app/shared/champs/champ-date.directive';
 import { ChampPaysComponent } from '@app/shared/champs/champ-pays.component';
+import { JourLuComponent } from '@app/shared/champs/jour-lu.component';
 import { dateValiditePiece, ValidateDateNaissance } from '@app/shared/champs/date-validators';
 import { TradComponent } from '@app/shared/texte';
 import { type Reprise } from '@app/shared/identite/dossier.service';
@@ -30,7 +31,14 @@ export interface SaisieNaissance {
 /** Where and when the saver was born, with an identity document if the saver has it at hand. */
 @Component({
   selector: 'app-ofac-form',
-  imports: [ChampDateDirective, ChampPaysComponent, FormulairePapiersComponent, ReactiveFormsModule, TradComponent],
+  imports: [
+    ChampDateDirective,
+    ChampPaysComponent,
+    FormulairePapiersComponent,
+    JourLuComponent,
+    ReactiveFormsModule,
+    TradComponent,
+  ],
   templateUrl: './naissance-form.component.html',
 })
 export class NaissanceFormComponent {

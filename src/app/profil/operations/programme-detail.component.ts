@@ -3,6 +3,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { getCompte } from '@app/core/individu/comptes';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { DispositifsState } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { isEntreprisePayeuse } from '@app/core/entreprise/entreprise.model';
 import { siFait } from '@app/core/envoi';
@@ -77,7 +78,10 @@ export class ProgrammeDetailComponent {
     return operation ? this.service.getInconnus([operation]) : [];
   });
   protected readonly isAttendue = isAttendue;
-  protected readonly plans = computed(() => getPlansProgramme(this.operation()?.versement?.vvpInstruction));
+  private readonly tenus = this.store.selectSignal(DispositifsState.allDispositifs);
+  protected readonly plans = computed(() =>
+    getPlansProgramme(this.operation()?.versement?.vvpInstruction, this.tenus()),
+  );
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
   protected readonly entreprise = computed(() =>
     this.entreprises().find(({ idEntreprise }) => idEntreprise === this.operation()?.versement?.idEntreprise),

@@ -104,12 +104,8 @@ export function toRetrait(
 
 export function toVersement(versement: VersementProgramme, plans: readonly Plan[]): OperationProgrammee {
   const plan = plans.find(({ idDispositif }) => idDispositif === versement.idDispositif);
-  const places = getPlansProgramme(versement.vvpInstruction);
+  const places = getPlansProgramme(versement.vvpInstruction, plans);
   const isFerme = isSuspendu(versement, plans);
-  const nommer = ({ idDispositif, titre }: { idDispositif: string; titre: string }) => {
-    const tenu = plans.find((autre) => autre.idDispositif === idDispositif);
-    return tenu ? nommerSansEmployeur(tenu, plans) : titre;
-  };
   return {
     type: 'versement',
     idOperation: String(versement.idOperation),
@@ -125,7 +121,9 @@ export function toVersement(versement: VersementProgramme, plans: readonly Plan[
     isFerme,
     nomEntreprise: plan?.nomEntreprise,
     // A plan of which a part is piloted may have one name.
-    plans: [...new Set((places.length ? places : [{ idDispositif: versement.idDispositif, titre: '' }]).map(nommer))],
+    plans: places.length
+      ? [...new Set(places.map(({ titre }) => titre))]
+      : [plan ? nommerSansEmployeur(plan, plans) : ''],
     versement,
   };
 }
@@ -133,18 +131,20 @@ export function toVersement(versement: VersementProgramme, plans: readonly Plan[
 type Instruction = NonNullable<VersementProgramme['vvpInstruction']>[number];
 
 /** Where an instalment goes: one group for each plan, in the order in which they first come. */
-export function getPlansProgramme(instructions: readonly Instruction[] = []) {
+export function getPlansProgramme(instructions: readonly Instruction[] = [], plans: readonly Plan[] = []) {
   const ids = [...new Set(instructions.map(({ idDispositif }) => idDispositif))];
   return ids.map((id) => {
     const duPlan = instructions.filter(({ idDispositif }) => idDispositif === id);
     const [{ titreDuDispositif, libelleDispositifMetier, typeDeDispositif, modeGestionDispositif, naturePoche }] =
       duPlan;
+    const tenu = plans.find(({ idDispositif }) => idDispositif === id);
     return {
       idDispositif: id,
-      titre: libelleDispositifMetier || titreDuDispositif,
+      titre: tenu ? nommerSansEmployeur(tenu, plans) : libelleDispositifMetier || titreDuDispositif,
       typeDispositif: typeDeDispositif,
       gestion: getGestion(modeGestionDispositif),
-      poche: naturePoche && getPoche({ naturePoche }).toLowerCase(),
+      // A pocket without a name of its own is told by its kind.
+      poche: naturePoche && tenu?.nomExact === tenu?.nom ? getPoche({ naturePoche }).toLowerCase() : undefined,
       instructions: duPlan,
       montant: getSomme(duPlan.map(({ montantNet }) => montantNet)),
     };

@@ -3,6 +3,7 @@ import { type Entreprise } from '@app/core/entreprise';
 import { type BaseJuridique, isAchatLogement } from '@app/core/juridique';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { ChampDateDirective } from '@app/shared/champs/champ-date.directive';
+import { JourLuComponent } from '@app/shared/champs/jour-lu.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
@@ -30,10 +31,10 @@ const ICONES: Record<string, string> = {
   TROISIEME_ENFANT: 'family_grey.svg',
 };
 
-/** An event that frees money: opened, it asks what exactly happened, and when. */
+/** An event that frees money: opened, it asks what exactly happened, and when. Its content says whose, by ear. */
 @Component({
   selector: 'app-cas-rachat',
-  imports: [ChampDateDirective, EnMouvementComponent, FormatPipe, NomCasPipe, TradComponent],
+  imports: [ChampDateDirective, EnMouvementComponent, FormatPipe, JourLuComponent, NomCasPipe, TradComponent],
   template: `
     <button type="button" class="evenement ouvrir" [attr.aria-expanded]="ouvert()" (click)="basculer.emit(!ouvert())">
       @if (icone(); as icone) {
@@ -41,6 +42,7 @@ const ICONES: Record<string, string> = {
       }
       <span>
         <strong><trad [key]="code() === 'AUTRES' ? autre() : motifs + code()" [fallback]="autre()" /></strong>
+        <ng-content />
         @if (cas().length === 1 || !ouvert()) {
           <br />
           <span class="doux petit">
@@ -102,7 +104,7 @@ const ICONES: Record<string, string> = {
           <span [id]="'note-' + code()">
             @if (erreur(); as erreur) {
               <span class="petit erreur" role="alert"
-                ><trad
+                ><app-jour-lu [jour]="date()" /><trad
                   [key]="'rachat#ui.page.rachat.accueil.' + erreur"
                   [interpolation]="{ date: minimum() | format: 'date', fin: fin() | format: 'date' }"
               /></span>

@@ -69,7 +69,7 @@ export interface DonneesImmobilise {
                     }
                     @if (!parts.reponse) {
                       &ngsp;<trad
-                        [key]="'rachat#ui.page.rachat.immobilise.' + getTexte(parts)"
+                        [key]="'rachat#ui.page.rachat.immobilise.' + getTexte(parts, groupe)"
                         [interpolation]="{ date: parts.dtEcheance | format: 'date' }"
                       />
                     }
@@ -103,10 +103,13 @@ export class ListeImmobiliseComponent {
   private readonly data = inject<DonneesImmobilise>(MAT_DIALOG_DATA);
   protected readonly montant = this.data.montant;
   protected readonly groupes = this.data.groupes.filter(({ echeances, enCours }) => echeances.length || enCours.length);
-  protected getTexte = ({ operation, dtEcheance }: Immobilise) =>
-    operation ? 'en_cours' : TEXTES[dtEcheance ? getQuand(dtEcheance) : 'inconnu'];
-  /** Some of it is available, and can't be had: no record tells why. */
-  protected readonly isFerme = this.groupes.some(({ echeances }) =>
-    echeances.some((parts) => this.getTexte(parts) === TEXTES.maintenant),
+  protected getTexte({ operation, dtEcheance }: Immobilise, { isLibere }: GroupeImmobilise) {
+    if (operation) return 'en_cours';
+    const quand = dtEcheance ? getQuand(dtEcheance) : 'inconnu';
+    return isLibere && quand !== 'maintenant' ? 'ferme' : TEXTES[quand];
+  }
+  /** Some of it is free, and can't be had: no record tells why. */
+  protected readonly isFerme = this.groupes.some((groupe) =>
+    groupe.echeances.some((parts) => [TEXTES.maintenant, 'ferme'].includes(this.getTexte(parts, groupe))),
   );
 }

@@ -4,7 +4,7 @@ import { VersRetraiteComponent } from '@app/shared/fonds/vers-retraite.component
 import { RouterLink } from '@angular/router';
 import { type Plan, getDisponibilites, isBloqueFerme } from '@app/core/dispositifs';
 import { type ContratPer } from '@app/core/individu';
-import { type BaseJuridique } from '@app/core/juridique';
+import { type BaseJuridique, isAchatLogement } from '@app/core/juridique';
 import { getMontantNonEligible, getToutImmobilise } from '../immobilise';
 import { getMontantEnCours, getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { getAujourdhui } from '@app/core/utils/dates';
@@ -171,6 +171,7 @@ export class RachatAccueilComponent {
         montant: getBloque(this.plans().filter(({ idContratPER }) => idContratPER === contrat.idContrat)),
         groupes: grouper(cas ?? [], 'codeMotifPrincWebArt83', 'ordreMotifPrincWebArt83'),
         isConnu: !!cas,
+        isSansAchat: !!cas?.length && !cas.some(({ codeSousMotif }) => isAchatLogement(codeSousMotif)),
       }))
       .filter(({ contrat, montant }) => montant || this.isEnRoute(contrat)),
   );

@@ -248,9 +248,11 @@ export class RachatAvoirsEligiblesComponent {
   protected async openImmobilise(carte: CarteRachat, montant: number) {
     const fermees = getPochesFermees(carte, this.plans(), this.provider.situation.operations());
     const plans = [...fermees, ...this.plans()];
-    const groupes = [...carte.plans, ...fermees].map((plan) =>
-      getImmobilise(plan, plans, this.provider.situation.mouvements() ?? [], false, getAujourdhui()),
-    );
+    const evenement = this.provider.deblocages.getEvenement(this.provider.reponses().depart, this.plans());
+    const groupes = [...carte.plans, ...fermees].map((plan) => ({
+      ...getImmobilise(plan, plans, this.provider.situation.mouvements() ?? [], false, getAujourdhui()),
+      isLibere: evenement?.plans.some(({ idDispositif }) => idDispositif === plan.idDispositif),
+    }));
     this.dialogs.open(
       import('../accueil/liste-immobilise.component').then((m) => m.ListeImmobiliseComponent),
       { data: { montant, groupes } satisfies DonneesImmobilise },

@@ -110,7 +110,13 @@ const toTrace = ({ id, idEnt, dateProchaineExecution: prochain }: RachatProgramm
                 />
               </p>
             }
-            @if (provider.programme.getPremierDouble(premiere); as date) {
+            @let deja = programme().deja;
+            @if (deja?.arret; as arret) {
+              <p class="message message--attention">
+                <trad [key]="'rachat#ui.page.rachat.recap.arret_' + arret" />
+              </p>
+            }
+            @if (deja?.date; as date) {
               <p class="message message--info">
                 <trad key="rachat#ui.page.rachat.recap.existants" [interpolation]="{ date: date | format: 'date' }" />
               </p>
@@ -197,7 +203,7 @@ export class RachatRecapProgrammeComponent {
     this.service
       .postProgramme(this.provider.programme.getDemande(), proof)
       .pipe(map((programme) => [toTrace(programme)]));
-  private readonly programme = computed(() => ({
+  protected readonly programme = computed(() => ({
     montant: this.montant,
     frequence: this.provider.programme.getDemande().frequence,
     prochain: this.premiere,

@@ -171,14 +171,22 @@ export class RachatSaisieComponent {
     const sans = getReste(total, [deduit]);
     // Who left them would lose what the event releases free of tax.
     const isImpose = deduit > 0 && this.imposables() === deduit;
-    const carte = (valeur: ChoixRachat, text: string, montant?: number) => ({
-      valeur,
-      text: `rachat#ui.page.rachat.choix_remboursement.${text}`,
-      montant,
-    });
+    const tous = this.provider.eligibles.cartes().flatMap((carte) => carte.plans);
+    const carte = (valeur: ChoixRachat, text: string, montant?: number, pris: readonly PlanRachat[] = []) => {
+      // Who comes from the page of one plan may think of that one alone.
+      const noms = [...new Set(pris.map(({ nom }) => nom))];
+      return {
+        valeur,
+        text: `rachat#ui.page.rachat.choix_remboursement.${text}`,
+        montant,
+        detail: noms.length > 1 ? 'rachat#ui.page.rachat.choix_remboursement.plans' : undefined,
+        valeurs: { plans: this.format.transform(noms, 'noms') },
+      };
+    };
+    const sansDeduits = tous.filter((plan) => !isDeduite(plan));
     return [
-      carte('TOTAL', 'eparne_total', total),
-      ...(isImpose && sans > 0 ? [carte('TOTAL-VVDF', 'eparne_total_vvdf', sans)] : []),
+      carte('TOTAL', 'eparne_total', total, tous),
+      ...(isImpose && sans > 0 ? [carte('TOTAL-VVDF', 'eparne_total_vvdf', sans, sansDeduits)] : []),
       carte('PARTIEL', 'eparne_partiel'),
     ];
   });

@@ -50,7 +50,7 @@ import { tagRachat } from '../tag';
       [entreprise]="entreprise()"
       [suivi]="suivi()"
       [tag]="tag"
-      [aFaire]="!!synthese.programme?.deja || !!premier()"
+      [aFaire]="!!synthese.programme?.deja?.date || !!premier()"
     >
       @for (manque of manques(); track manque.texte) {
         <div manque class="message message--attention formulaire" role="alert">
@@ -93,20 +93,23 @@ import { tagRachat } from '../tag';
         [textes]="isManqueInconnu() ? ['ui.component.demandes_inconnues'] : []"
         (reessayer)="charge.reload()"
       />
-      @if (programme()?.deja; as deja) {
+      @let deja = programme()?.deja;
+      @if (deja?.arret; as arret) {
+        <p class="message message--attention">
+          <trad [key]="'rachat#ui.page.rachat.recap.arret_' + arret" />
+        </p>
+      }
+      @if (deja?.date; as date) {
         <div class="message message--attention formulaire">
           <p>
-            <trad
-              key="rachat#ui.page.rachat.synthese.existants"
-              [interpolation]="{ date: deja.date | format: 'date' }"
-            />
+            <trad key="rachat#ui.page.rachat.synthese.existants" [interpolation]="{ date: date | format: 'date' }" />
           </p>
           <a
             class="bouton bouton--fort"
-            [routerLink]="['/profil/operations', deja.id ?? []].flat()"
+            [routerLink]="['/profil/operations', deja?.id ?? []].flat()"
             [queryParams]="{ type: 'retrait' }"
           >
-            <trad [key]="'rachat#ui.page.rachat.synthese.' + (deja.id ? 'arreter_ancien' : 'voir_existants')" />
+            <trad [key]="'rachat#ui.page.rachat.synthese.' + (deja?.id ? 'arreter_ancien' : 'voir_existants')" />
           </a>
         </div>
       }
@@ -179,7 +182,11 @@ export class RachatSyntheseComponent {
     const { prochain } = this.operations().at(0) ?? {};
     if (!programme || !prochain) return programme;
     const { deja } = programme;
-    return { ...programme, prochain, deja: deja && { ...deja, date: getLatest([deja.date, getJour(prochain)])! } };
+    return {
+      ...programme,
+      prochain,
+      deja: deja && { ...deja, date: deja.date && getLatest([deja.date, getJour(prochain)]) },
+    };
   });
   /** Where it shows from now on: a regular one among what comes back, where it can be stopped. */
   protected readonly suivi = computed(() =>
@@ -271,7 +278,7 @@ export class RachatSyntheseComponent {
 
   /** What the saver does first. A regular withdrawal that comes twice is stopped before. */
   protected readonly premier = computed(() =>
-    this.synthese()?.programme?.deja ? undefined : this.manques().flatMap(({ dossiers }) => dossiers)[0],
+    this.synthese()?.programme?.deja?.date ? undefined : this.manques().flatMap(({ dossiers }) => dossiers)[0],
   );
 
   private getDossiers(isDe: (demande: Demande, operation: Trace) => boolean) {

@@ -8,7 +8,7 @@ test('a form turns its texts into capitals, for those who listen too, and leaves
   const heard: unknown[] = [];
   form.valueChanges.subscribe((value) => transformInputToUpperCase(value, form));
   form.valueChanges.subscribe(({ iban }) => heard.push(iban));
-  form.controls.iban.setValue('fr76');
+  form.controls.iban.setValue('fr٧6');
   expect(form.value).toEqual({ iban: 'FR76', files });
   expect(heard).toContain('FR76');
 });

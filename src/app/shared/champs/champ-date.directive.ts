@@ -1,12 +1,23 @@
 import { Directive, effect, ElementRef, inject, model } from '@angular/core';
+import { format } from '@app/core/utils/format';
+import { LexivoProvider } from '@vek/texts';
+
+/** The browser writes days its own way, whatever the language of the page: "05/12/2026" is 12 May where that is American. */
+const isMoisDAbord = new Intl.DateTimeFormat().formatToParts()[0].type === 'month';
+let champs = 0;
 
 /**
  * The day in a date field, as "yyyy-MM-dd"; empty on the way, as at 31 June. Nothing is written into the field before it
- * is left: that would take away what is typed so far.
+ * is left: that would take away what is typed so far. Where the browser puts the month first, the day stands in words below.
  */
 @Directive({
   selector: 'input[appDate]',
-  host: { '(input)': 'appDate.set(champ.value)', '(blur)': 'finir()', '(keydown.enter)': 'finir()' },
+  host: {
+    '[class.vide]': '!appDate() && !champ.validity.badInput',
+    '(input)': 'appDate.set(champ.value)',
+    '(blur)': 'finir()',
+    '(keydown.enter)': 'finir()',
+  },
 })
 export class ChampDateDirective {
   readonly appDate = model.required<string>();
@@ -16,6 +27,24 @@ export class ChampDateDirective {
     effect(() => {
       this.appDate();
       if (document.activeElement !== this.champ) this.ecrire();
+    });
+    if (isMoisDAbord) this.direEnMots();
+  }
+
+  private direEnMots() {
+    const { langue } = inject(LexivoProvider);
+    const mots = document.createElement('span');
+    mots.className = 'petit';
+    mots.id = `jour-${champs++}`;
+    effect(() => {
+      const jour = this.appDate();
+      // The year is typed digit by digit.
+      mots.textContent = jour > '1900' ? format(jour, 'date', langue()) : '';
+      if (mots.textContent) this.champ.after(mots);
+      else mots.remove();
+      // The page has said by now what else describes the field.
+      const dits = this.champ.getAttribute('aria-describedby') ?? '';
+      if (!dits.includes(mots.id)) this.champ.setAttribute('aria-describedby', `${mots.id} ${dits}`);
     });
   }
 

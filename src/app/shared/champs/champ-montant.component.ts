@@ -9,6 +9,7 @@ import {
   type OnInit,
   signal,
 } from '@angular/core';
+import { apresPression } from '@app/core/app/en-place';
 import { getArrondisInf } from '@app/core/utils/money';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
@@ -58,6 +59,7 @@ export class ChampsMontant {
         [attr.aria-invalid]="isFaux() || isHorsLimite() || null"
         [disabled]="disabled()"
         [value]="texte()"
+        (mousedown)="presser($event)"
         (focus)="entrer($any($event.target))"
         (click)="toucher($any($event.target), $any($event).pointerType)"
         (input)="onInput($any($event.target).value)"
@@ -129,7 +131,7 @@ export class ChampMontantComponent implements OnInit {
   /** The other amounts take all. */
   readonly isRefuse = computed(() => this.isCoupe() && this.isPartage() && !this.maximum());
   private timer?: ReturnType<typeof setTimeout>;
-  /** The tap that brings the focus would place the cursor. */
+  /** The saver has just come here: the end of the press that brings the focus would place the cursor. */
   private isEntree = false;
 
   ngOnInit() {
@@ -138,8 +140,16 @@ export class ChampMontantComponent implements OnInit {
 
   /** What is typed takes the place of what stands there. */
   protected entrer(input: HTMLInputElement) {
+    if (!this.isEntree) this.selectionner(input);
     this.isEntree = true;
-    this.selectionner(input);
+  }
+
+  /** A mouse selects what it passes over: what is selected already, it would carry into another field. */
+  protected presser({ target, button, shiftKey }: MouseEvent) {
+    if (button) return;
+    const input = target as HTMLInputElement;
+    this.isEntree = document.activeElement !== input;
+    if (!this.isEntree && !shiftKey) input.setSelectionRange(0, 0);
   }
 
   /** The second tap places the cursor: under a finger, browsers would keep the selection. */
@@ -172,7 +182,8 @@ export class ChampMontantComponent implements OnInit {
   }
 
   protected quitter() {
-    this.isEnCours.set(false);
+    this.isEntree = false;
+    apresPression(() => this.isEnCours.set(false));
     if (!this.isIllisible()) this.saisie.set(undefined);
   }
 

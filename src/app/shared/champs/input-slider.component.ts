@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, input, model } from '@angular/core';
+import { booleanAttribute, Component, input, model, signal } from '@angular/core';
 
 /** A number picked on a scale: its end is all, also where the steps don't reach it. */
 @Component({
@@ -19,8 +19,8 @@ import { booleanAttribute, Component, input, model } from '@angular/core';
       [step]="step()"
       [value]="value()"
       [attr.aria-valuetext]="valeur()"
-      (pointerdown)="isPose = $event.pointerType !== 'mouse'"
-      (pointercancel)="$any($event.target).value = value()"
+      (pointerdown)="isPose.set($event.pointerType !== 'mouse')"
+      (pointercancel)="reprendre($any($event.target))"
       (input)="glisser($any($event.target).valueAsNumber)"
       (change)="glisser($any($event.target).valueAsNumber)"
     />
@@ -51,10 +51,14 @@ export class InputSliderComponent {
   readonly deDroite = input(false, { transform: booleanAttribute });
 
   /** A finger has come down, and may be about to scroll the page: what it picks counts once it slides or lifts. */
-  protected isPose = false;
+  protected readonly isPose = signal(false);
 
   protected glisser(value: number) {
-    if (this.isPose) this.isPose = false;
+    if (this.isPose()) this.isPose.set(false);
     else this.value.set(value + this.step() > this.max() ? this.max() : value);
+  }
+
+  protected reprendre(champ: HTMLInputElement) {
+    champ.valueAsNumber = this.value();
   }
 }

@@ -19,6 +19,9 @@ test.each([
   ['fr-FR', "12'345'678", 12345678],
   ['fr-FR', '150€50', undefined],
   ['fr-FR', '150 euros 50', undefined],
+  ['fr-FR', '\u2068١٬٢٣٤٫٥٠\u2069', 1234.5],
+  ['fr-FR', '1 50,00', 150],
+  ['fr-FR', '1 5000,00', 15000],
   ['fr-FR', '150 50', undefined],
   ['fr-FR', "150'50", undefined],
   ['fr-FR', '1 500 5', undefined],
@@ -38,7 +41,9 @@ test.each([
   ['en-GB', '€1,250', 1250],
   ['en-GB', '12.', 12],
   ['en-GB', '1,2345', undefined],
-  ['en-GB', '1,23.45', undefined],
+  ['en-GB', '1,50.00', 150],
+  ['en-GB', '1,5000.00', 15000],
+  ['en-GB', '1,2,34', undefined],
   ['de-DE', '1.234', 1234],
 ])('%s "%s" reads %s', (lng, texte, expected) => expect(lireNombre(texte, lng)).toBe(expected));
 

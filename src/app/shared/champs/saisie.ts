@@ -1,9 +1,11 @@
+import { lireVisible } from '@app/core/utils/chiffres';
 import { getArrondisInf } from '@app/core/utils/money';
 
 /** Nothing but a unit stands before or after the figures. */
 const UNITE = /^(€|eur(os?)?)\s*|\s*(€|eur(os?)?)$/i;
 const POURCENT = /^%\s*|\s*%$/;
-const MILLIERS = /^[1-9]\d{0,2}([\s'’]\d{3})+(?!\d)/;
+/** Before two decimals all else can only part thousands, also where a digit of "1 500,00" was taken out or put in. */
+const MILLIERS = /^[1-9]\d{0,2}([\s'’]\d{3})+(?!\d)|^\d[\d\s'’,]*(?=\.\d\d$)|^\d[\d\s'’.]*(?=,\d\d$)/;
 
 /**
  * A positive number as a saver types it in a language: "1 234,56" or "1500.5" in French, "1,234.56" in English. Further
@@ -11,7 +13,7 @@ const MILLIERS = /^[1-9]\d{0,2}([\s'’]\d{3})+(?!\d)/;
  * has no third decimal: "1.234" is more than a thousand in French too, but `isPart`, a part of a hundred, never is.
  */
 export function lireNombre(texte: string, lng: string, decimals = 2, isPart = false): number | undefined {
-  const nombre = texte
+  const nombre = lireVisible(texte)
     .trim()
     .replace(isPart ? POURCENT : UNITE, '')
     .replace(MILLIERS, (entier) => entier.replace(/\D/g, ''));

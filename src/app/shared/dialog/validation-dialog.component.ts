@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { type Texte } from '@app/core/flux';
 import { type Operation } from '@app/core/operation';
 import { type Droit } from '@app/core/security';
 import { type Interpolation } from '@vek/texts';
@@ -13,6 +14,8 @@ export interface Validation {
   text: string;
   /** Values of the text. */
   interpolation?: Interpolation;
+  /** What else follows from it. */
+  suites?: readonly Texte[];
   /** What counts most, in bold. */
   accent?: string;
   confirm: string;
@@ -39,6 +42,9 @@ export const ABANDON: Validation = {
     <h2 mat-dialog-title><trad [key]="question.title" /></h2>
     <mat-dialog-content>
       <trad [key]="question.text" [interpolation]="question.interpolation" />
+      @for (suite of question.suites; track $index) {
+        <p><trad [key]="suite.key" [interpolation]="suite.interpolation" /></p>
+      }
       @if (question.accent; as accent) {
         <p>
           <strong><trad [key]="accent" /></strong>

@@ -80,7 +80,8 @@ export class DisponibilitesComponent {
   protected async openModal(ligne: Disponibilite) {
     const { quand, jour, total, fonds } = ligne;
     this.app.setTc_vars({ name: 'details_echeance', chapter1: '', level2: 1 });
-    const title = { key: TITRES_DISPONIBILITES[quand], interpolation: { date: this.format.transform(jour, 'date') } };
+    const key = this.cle()(quand) === 'bloque' ? 'ui.component.liste_avoirs.bloque' : TITRES_DISPONIBILITES[quand];
+    const title = { key, interpolation: { date: this.format.transform(jour, 'date') } };
     this.dialogs.open(
       import('./liste-avoirs-fonds.component').then((m) => m.ListeAvoirsFondsComponent),
       {

@@ -2,6 +2,7 @@ import { type Disponibilite } from '@app/core/dispositifs';
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { IndividuState } from '@app/core/individu';
+import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { isOuvert, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { createSelector } from '@ngxs/store';
 
@@ -37,11 +38,15 @@ export const peutDeclarerRetraite = createSelector(
     !getDemandesParActivite(demandes).dateRetraite,
 );
 
-/** When money is free, as its texts are named: who has retired only has to ask for what a contract pays. */
+/**
+ * When money is free, as its texts are named: who has retired only has to ask for what a contract pays, and nothing is free now
+ * while an opposition holds the account.
+ */
 export const cleQuand = createSelector(
-  [IndividuState.individu],
-  (individu) =>
+  [IndividuState.individu, isRetraitBloque],
+  (individu, isBloque) =>
     <Quand extends Disponibilite['quand']>(quand: Quand) => {
+      if (quand === 'maintenant' && isBloque) return 'bloque';
       if (!individu?.flagRetraiteJustifiee) return quand;
       return quand === 'capital' ? 'capital_demande' : quand === 'rente' ? 'rente_demande' : quand;
     },

@@ -3,19 +3,28 @@ import { Router } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { Presence } from '@app/core/app/presence.service';
 import {
+  type Demande,
   DemandesService,
   DemandesState,
   getDroitAnnulation,
   getRefusAnnulation,
   getTexteAnnulation,
+  isPourCompte,
 } from '@app/core/demandes';
 import { Envois, getRaison, type Issue } from '@app/core/envoi';
-import { type OperationCode } from '@app/core/individu';
+import { type Texte } from '@app/core/flux';
+import { IndividuState, type OperationCode } from '@app/core/individu';
+import { getCompte } from '@app/core/individu/comptes';
 import { type EnvoiDossier } from '@app/core/individu/individu.provider';
+import { attendReponse, getChequesPartis, OperationService } from '@app/core/operation';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
+import { forkJoin } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '../dialog/validation-dialog.component';
 import { SecurisationService } from '../flux/securisation/securisation.service';
+import { FormatPipe } from '../texte/format.pipe';
+import { direCompteEnRoute, getComptesEnRoute } from './iban/comptes-en-route';
 
 /** The state of a form that opens again: its fields, and why it came back. */
 export interface Reprise<S> {
@@ -54,6 +63,8 @@ export class DossierService {
   private readonly demandes = inject(DemandesService);
   private readonly envois = inject(Envois);
   private readonly presence = inject(Presence);
+  private readonly operations = inject(OperationService);
+  private readonly format = inject(FormatPipe);
 
   /**
    * Asks for a change, its proof, and sends it. After a refusal or without an answer the form comes back as it was
@@ -102,6 +113,27 @@ export class DossierService {
     return issue;
   }
 
+  /** What an account or an address still gets, or pays, that is given up with its request. For who leaves meanwhile, nothing. */
+  async loadSuites(demande: Demande): Promise<Texte[]> {
+    const isAdresse = demande.activites.some(({ adresseIndividu }) => adresseIndividu);
+    const hasOperations = !this.store.selectSnapshot(IndividuState.isMono83);
+    if (!hasOperations || !(isAdresse || isPourCompte(demande))) return [];
+    const operations$ = forkJoin([this.operations.getEnCours(), this.operations.getDerniersPaiements()]);
+    const lues = await this.presence.attendre(optionnel(operations$));
+    const dire = (nom: string, date?: string): Texte => ({
+      key: `profil#ui.page.profil.abandon.${nom}`,
+      interpolation: { date: this.format.transform(date, 'date') },
+    });
+    if (!lues) return [dire(isAdresse ? 'adresse_inconnue' : 'compte_inconnu')];
+    const operations = lues.flat().filter((operation) => !attendReponse(operation));
+    if (isAdresse) return getChequesPartis(operations).map((date) => dire('cheque', date));
+    const type = demande.activites.some(({ ibanPrelevement }) => ibanPrelevement) ? 'PREL' : 'VIR';
+    const abandonne = getCompte(this.store.selectSnapshot(IndividuState.individu), type)?.iban;
+    return getComptesEnRoute(operations, type)
+      .filter(({ iban }) => iban === abandonne)
+      .map((compte) => direCompteEnRoute(compte, this.format));
+  }
+
   /** Gives up an open request, what it asked for is undone. Answers what became of it, as the end of a key. */
   async annuler(
     idDemande: string,
@@ -110,10 +142,14 @@ export class DossierService {
   ): Promise<'' | 'annule' | 'trop_tard' | 'preleve' | 'inconnu'> {
     const demandes = this.store.selectSnapshot(DemandesState.getDemandes) ?? [];
     const demande = demandes.find(({ id }) => id === idDemande);
-    if (!demande) return '';
+    if (!demande || pending()) return '';
+    pending.set(true);
+    const suites = await this.loadSuites(demande);
+    pending.set(false);
     const data = {
       title: 'ui.component.annulation_changement.titre',
       text: getTexteAnnulation(demande, demandes),
+      suites,
       confirm: 'ui.button.confirm',
       droit: getDroitAnnulation(demande),
     };

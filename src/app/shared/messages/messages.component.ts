@@ -8,7 +8,7 @@ import { AlerteComponent } from './alerte.component';
   selector: 'app-messages',
   imports: [AlerteComponent, CarrouselComponent],
   template: `@if (messages()?.length) {
-    <app-carrousel [slides]="messages()!"
+    <app-carrousel [slides]="messages()!" mots="_message"
       ><ng-template let-message><app-alerte class="carte" [alerte]="message" /></ng-template
     ></app-carrousel>
   }`,

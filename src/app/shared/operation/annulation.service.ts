@@ -72,15 +72,15 @@ export class AnnulationService {
 
   /**
    * What a cancellation leaves: the savings as they were, the next payments of a regular one, or money on its way back.
-   * `programme`: null where the payment comes once, undefined as long as nobody knows. `suites`: what else it leaves, as the
-   * names of its texts; of a withdrawal undefined as long as nobody knows.
+   * `programme`: null where the payment comes once, undefined as long as nobody knows. `suites`: what else it leaves.
    */
-  direSuite(operation: Operation, programme?: VersementProgramme | null, suites?: readonly string[]): string {
-    const siennes = suites?.map((nom) => this.dire(nom));
-    if (getPageBulletin(operation)) return siennes?.join(' ') ?? '';
+  direSuite(operation: Operation, programme?: VersementProgramme | null, suites: readonly Texte[] = []): string {
     const isVente = ['retrait', 'arbitrage'].includes(getGenre(operation).ordre ?? '');
-    if (isVente) return siennes?.join(' ') ?? this.dire('retraits_peut_etre');
-    return [this.direVersement(operation, programme), ...(siennes ?? [])].join(' ');
+    const isSansVersement = isVente || getPageBulletin(operation);
+    return [
+      ...(isSansVersement ? [] : [this.direVersement(operation, programme)]),
+      ...suites.map(({ key, interpolation }) => this.lexivo.translateText(key, interpolation)),
+    ].join(' ');
   }
   private dire(nom: string) {
     return this.lexivo.translateText(ANNULATION + nom);
@@ -118,7 +118,8 @@ export class AnnulationService {
       if (!une) return [];
       const { key, date, montant } = une;
       const valeurs = { date: this.format.transform(date, 'date'), montant: this.format.transform(montant, 'amount') };
-      return `${this.lexivo.translateText(key, valeurs)}.`;
+      // Some are whole sentences.
+      return this.lexivo.translateText(key, valeurs).replace(/\.?$/, '.');
     });
     return dites.join(' ');
   }
@@ -143,7 +144,8 @@ export class AnnulationService {
     const rendu = issue?.etat === 'accepte' && getVenus(operation).length ? await this.direRendu(operation) : '';
     this.ids.update((ids) => ids.filter((id) => id !== idOpeInd));
     if (issue?.etat === 'accepte') {
-      const fait = direFait(`${suite} ${rendu}`.trim());
+      // Why it is held was told before.
+      const fait = direFait(suite.includes(rendu) ? suite : `${suite} ${rendu}`.trim());
       if (arret) await this.proposerArret(fait, arret);
       else this.say(fait, true);
     } else if (issue?.etat === 'refuse') {

@@ -35,7 +35,7 @@ async function open(casDeGestion: string, permissions = DROITS) {
       { provide: Dialogs, useValue: { closeAll: () => Promise.resolve() } },
       { provide: OffreLettreService, useValue: { getOffre: () => of({ dispositifs: [] }) } },
       { provide: ToastService, useValue: { showSnackBar, oublierEchec: () => undefined } },
-      { provide: SuitesService, useValue: { load: () => of({}) } },
+      { provide: SuitesService, useValue: { load: () => of({}), getSuites: () => [] } },
       { provide: OperationService, useValue: { putRemiseEnCours, getOperation, getOperationsConcomitantes } },
       {
         provide: Store,

@@ -5,10 +5,8 @@ import { NewDispositifRequest } from '@app/core/dispositifs';
 import { ToastService } from '@app/core/app/toast.service';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { type Texte } from '@app/core/flux';
-import { IndividuState } from '@app/core/individu';
 import { DROITS_EFFACER, getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/lettres';
 import { attendReponse, getGenre, type Operation, OperationService } from '@app/core/operation';
-import { getSuites, getTextesSuites } from '@app/core/operation/suite-annulation';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
@@ -82,7 +80,7 @@ export class BoModifierComponent {
     const detail = this.detail();
     return !!detail && !attendReponse(detail);
   });
-  /** What the former answer leaves to others. The confirmation of the next one says it of a bonus. */
+  /** What the former answer leaves to others. */
   protected readonly suites = signal<readonly Texte[]>([]);
   /** A choice is never deleted where no other can be made. */
   protected readonly canModify = computed(() => !!this.page() && !this.isTropTard());
@@ -106,13 +104,9 @@ export class BoModifierComponent {
 
   /** Loads what depends on it, and the default choice. The form can be opened without them. */
   protected load(detail: Operation) {
-    if (!this.isPrime()) {
-      this.autres.load(detail).subscribe((autres) => {
-        const individu = this.store.selectSnapshot(IndividuState.individu);
-        this.suites.set(getTextesSuites(getSuites(detail, autres, individu) ?? []));
-      });
-      return;
-    }
+    if (this.isRepondu())
+      this.autres.load(detail).subscribe((autres) => this.suites.set(this.autres.getSuites(detail, autres, true)));
+    if (!this.isPrime()) return;
     const concomitantes = this.operationService.getOperationsConcomitantes(detail.idOpeInd);
     const plans = this.store.dispatch(new NewDispositifRequest());
     forkJoin([optionnel(concomitantes), optionnel(plans)]).subscribe(([operations]) =>

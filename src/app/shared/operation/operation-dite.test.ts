@@ -58,7 +58,7 @@ class EcransComponent {
 
 const valeurs = (key: string, interpolation: Interpolation = {}) =>
   `${key} [${Object.values(interpolation)
-    .filter((valeur) => valeur !== null && valeur !== undefined)
+    .filter((valeur) => valeur !== null && valeur !== undefined && valeur !== '')
     .join(' | ')}]`;
 
 beforeEach(() => {
@@ -72,7 +72,7 @@ beforeEach(() => {
       },
       ...[OperationService, TelechargementService].map((provide) => ({ provide, useValue: {} })),
       { provide: AnnulationService, useValue: { isEnRoute: () => false, direSuite: () => '' } },
-      { provide: SuitesService, useValue: { load: () => of({ versementsReguliers: [] }) } },
+      { provide: SuitesService, useValue: { load: () => of({ versementsReguliers: [] }), getSuites: () => [] } },
       { provide: DemandesService, useValue: { getDemandes: () => of([DEMANDE]) } },
       { provide: FondService, useValue: { getFondsVl: () => of([]) } },
       {

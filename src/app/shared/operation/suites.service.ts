@@ -4,13 +4,23 @@ import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getDebit, getGenre, type Operation, OperationService } from '@app/core/operation';
 import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
-import { type Autres, type AutresVersements, isAbonde, isVersementLaisse } from '@app/core/operation/suite-annulation';
+import { type Texte } from '@app/core/flux';
+import { IndividuState } from '@app/core/individu';
+import { type BaseJuridique, JuridiqueState, ReferentielDeblocagesRequest } from '@app/core/juridique';
+import {
+  type Autres,
+  type AutresVersements,
+  getSuites,
+  isAbonde,
+  isVersementLaisse,
+} from '@app/core/operation/suite-annulation';
 import { type RachatProgramme, RachatService } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { isUnDe, type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, shareReplay, switchMap } from 'rxjs';
+import { FormatPipe } from '../texte/format.pipe';
 
 /** What an order may leave something to, as far as it is known. */
 export interface AutresOrdres extends Autres {
@@ -19,7 +29,7 @@ export interface AutresOrdres extends Autres {
   versementsReguliers?: readonly VersementProgramme[];
 }
 
-/** Asks for all that `getSuites` needs to say what a changed, cancelled or erased order leaves to others. */
+/** What a changed, cancelled or erased order leaves to others, and all that has to be asked for it. */
 @Injectable({ providedIn: 'root' })
 export class SuitesService {
   private readonly store = inject(Store);
@@ -27,21 +37,37 @@ export class SuitesService {
   private readonly versements = inject(VersementService);
   private readonly rachats = inject(RachatService);
   private readonly abondement = inject(AbondementService);
+  private readonly format = inject(FormatPipe);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+
+  getSuites(operation: Operation, autres: Autres, isChange = false): Texte[] {
+    return getSuites(operation, autres, this.format, this.individu(), isChange);
+  }
 
   load(operation: Operation): Observable<AutresOrdres> {
     const { ordre, lettre } = getGenre(operation);
     const isAnnulable = !!operation.operationAnnulable;
     const reguliers$ = this.versements.getVVP().pipe(shareReplay(1));
     const isRetrait = isAnnulable && ordre === 'retrait';
+    const isEvenement = isRetrait && operation.typeAvoirs === 'INDISPO';
     return forkJoin({
       // Only debits come back.
       versementsReguliers: getDebit(operation) ? optionnel(reguliers$) : of([]),
       retraits: isRetrait ? optionnel(this.loadRetraits()) : of(undefined),
+      deblocages: isEvenement ? optionnel(this.loadDeblocages()) : of(undefined),
       programmes:
-        isRetrait || (isAnnulable && lettre === 'echeance') ? optionnel(this.rachats.getProgrammes()) : of(undefined),
+        isAnnulable && (['retrait', 'arbitrage'].includes(ordre ?? '') || lettre === 'echeance')
+          ? optionnel(this.rachats.getProgrammes())
+          : of(undefined),
       versements:
         isAnnulable && isAbonde(operation) ? optionnel(this.loadVersements(operation, reguliers$)) : of(undefined),
     });
+  }
+
+  private loadDeblocages(): Observable<BaseJuridique[]> {
+    return this.store
+      .dispatch(new ReferentielDeblocagesRequest())
+      .pipe(map(() => this.store.selectSnapshot(JuridiqueState.casDeblocages)));
   }
 
   private loadRetraits(): Observable<Operation[] | undefined> {

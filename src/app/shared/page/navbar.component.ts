@@ -5,13 +5,14 @@ import { NavigationStart, Router, RouterLink, RouterLinkActive } from '@angular/
 import { ActualitesRequest, ActualitesState } from '@app/core/aide';
 import { AlerteState, ReponsesNonLuesRequest } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
-import { donnerFocus, isQuitte } from '@app/core/app/focus';
+import { donnerFocus } from '@app/core/app/focus';
 import { ConfigState } from '@app/core/config';
 import { injectIsEcranLarge } from '@app/core/utils/ecran';
 import { Store } from '@ngxs/store';
 import { ActionsProvider } from './button-act/actions.provider';
 import { ButtonActComponent } from './button-act/button-act.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../texte';
+import { DehorsDirective } from './dehors.directive';
 import { LogoComponent } from './logo.component';
 
 /** Up to this offset the header goes with the page; from there a move up brings it back, and it stays up to the top. */
@@ -28,6 +29,7 @@ const LINKS = [
   selector: 'app-navbar',
   imports: [
     ButtonActComponent,
+    DehorsDirective,
     LexivoComponent,
     LogoComponent,
     NgTemplateOutlet,
@@ -42,7 +44,7 @@ const LINKS = [
       class="barre c-header"
       [class.nav-fix]="navfix()"
       [class.sc-down]="hidden()"
-      (focusout)="isQuitte($event) && isMenuOpen.set(false)"
+      (appDehors)="isMenuOpen.set(false)"
     >
       <a class="accueil" routerLink="/dashboard" [attr.aria-label]="'ui.page.pagetitle.dash' | translate">
         @if (config(); as config) {
@@ -211,7 +213,6 @@ export class NavbarComponent {
     ...(this.hasReponses() ? ['customerService'] : []),
   ]);
   protected readonly links = LINKS;
-  protected readonly isQuitte = isQuitte;
   protected readonly actions = inject(ActionsProvider);
 
   /** The button of the operations stands in the header where there is room, else at the foot of the screen. */

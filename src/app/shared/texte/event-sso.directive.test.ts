@@ -29,6 +29,13 @@ test.each([
   expect(opened.mock.calls).toEqual(place === 'nowhere' ? [] : [[place, address]]);
 });
 
+test('with a key that opens another tab, the click is the browser’s', () => {
+  const { text, opened } = show('<a href="https://vek.example/#/profil">lien</a>');
+  for (const touche of ['ctrlKey', 'metaKey', 'shiftKey'])
+    expect(click(text.querySelector('a')!, { [touche]: true })).toBe(false);
+  expect(opened).not.toHaveBeenCalled();
+});
+
 test('panels open and close, and a place in the text is shown', () => {
   const { text } = show(`
     <button data-toggle="collapse" data-target="#more">Plus</button> <a href="#more">Voir</a>
@@ -93,5 +100,5 @@ function show(html: string, isAuthenticated = true) {
 }
 
 /** Whether the click was taken from the browser. */
-const click = (element: Element) =>
-  !element.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
+const click = (element: Element, touche: MouseEventInit = {}) =>
+  !element.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, ...touche }));

@@ -23,9 +23,9 @@ export class EventSSODirective {
   private readonly dialogs = inject(Dialogs);
   private readonly text = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  protected open(event: Event) {
-    // What lies further inside may have opened it already.
-    if (event.defaultPrevented) return;
+  protected open(event: MouseEvent) {
+    // What lies further inside may have opened it already, and the browser opens another tab or window.
+    if (event.defaultPrevented || event.ctrlKey || event.metaKey || event.shiftKey) return;
     const target = event.target as Element | null;
     const idOp = target?.closest?.('[data-operation]')?.getAttribute('data-operation');
     if (idOp) {

@@ -79,7 +79,7 @@ test('follows the language and the key; a key without text shows itself', async 
 test('a name from outside in place of a key is shown as it is', async () => {
   const { fixture, shown } = await host();
   fixture.componentInstance.key.set('');
-  for (const name of ['Fonds $t(bonjour)', 'A & {{ nom }} <i>']) {
+  for (const name of ['Fonds $t(bonjour)', 'A & {{ nom }} <i>', 'Fonds#1#<i>a</i>', 'Fonds#<i>$t(bonjour)']) {
     fixture.componentInstance.fallback.set(name);
     fixture.componentInstance.key.set('inconnu');
     await shown(`${name} - Profil`);

@@ -46,7 +46,7 @@ test('a large price shows the same cents as any other amount', async () => {
 });
 
 test('a name from outside is shown as it is written', async () => {
-  const lexivo = { langue: () => 'fr-FR', debug: () => false, translateKey: (key: string) => key };
+  const lexivo = { langue: () => 'fr-FR', debug: () => false, translateKey: () => '' };
   TestBed.overrideProvider(LexivoProvider, { useValue: lexivo });
   const fixture = TestBed.createComponent(TradComponent);
   fixture.componentRef.setInput('key', "L'Atelier d'Été & Fils <Lyon>");

@@ -44,36 +44,28 @@ export class TradComponent {
   protected readonly text = linkedSignal(() => {
     this.lexivo.langue();
     for (const cle of this.cles()) {
-      const text = this.translate(cle);
-      if (text !== undefined) return text;
+      // A name that comes from outside in place of a key has no text, whatever it holds.
+      const text = this.lexivo.translateKey(cle, { defaultValue: '', ...this.interpolation() });
+      if (text) return text;
     }
     return this.sansTexte();
   });
   private readonly cles = computed(() => [this.key(), ...this.fallback()].filter(Boolean));
-  protected readonly sansTexte = computed(() => enTexte(bareKey(this.cles().at(-1) ?? '')));
+  protected readonly sansTexte = computed(() => enTexte(this.cles().at(-1) ?? ''));
 
   /** Most texts are bare words, which need no costly cleaning, nor a part of the page that comes and goes. */
   protected readonly isHtml = computed(() => /[<&]/.test(this.text()));
   protected readonly mots = computed(() => (this.debug() || this.isHtml() ? '' : this.text()));
 
-  /** Nothing for a name that comes from outside in place of a key. */
-  private translate(key: string) {
-    const text = this.lexivo.translateKey(key, this.interpolation());
-    return text === bareKey(key) || text === key.split('#')[1] ? undefined : text;
-  }
-
   protected async open(event: Event) {
     event.preventDefault();
     const { editTranslation } = await import('./modal-lexivo.component');
-    const ns = this.key().includes('#') ? this.key().split('#')[0] : 'default';
-    const edited = await editTranslation(this.injector, { key: bareKey(this.key()), ns, translation: this.text() });
+    const [key, ns = 'default'] = this.key().split('#').reverse();
+    const edited = await editTranslation(this.injector, { key, ns, translation: this.text() });
     if (edited !== undefined) this.text.set(edited);
   }
 }
 
 /** A name is no HTML, and a key without text shows without its namespace. */
 const enTexte = (name: string) =>
-  name.replace(/^[\w:-]+#(?=[\w.]+$)/, '').replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`);
-
-/** A key without its namespace; a name may hold the same sign. */
-const bareKey = (key: string) => /^[\w:.-]+#(\S+)$/.exec(key)?.[1] ?? key;
+  name.replace(/^[\w:.-]+#(?=[\w.-]+$)/, '').replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`);

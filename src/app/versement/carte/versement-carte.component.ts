@@ -25,11 +25,11 @@ import { VersementProvider } from '../versement.provider';
         </p>
         <app-carte-embarquee
           [acces]="acces"
-          (click)="isTouche ||= !!$any($event.target).closest('.kr-embedded button')"
+          (click)="isTouche.set(isTouche() || !!$any($event.target).closest('.kr-embedded button'))"
           (fini)="voirSort($event ? 'success' : 'failed')"
         />
       </section>
-      <button type="button" class="bouton bouton--lien" (click)="voirSort(isTouche ? undefined : 'left')">
+      <button type="button" class="bouton bouton--lien" (click)="voirSort(isTouche() ? undefined : 'left')">
         <trad key="versement#ui.page.versement.cb.quitter" />
       </button>
     } @else if (failed()) {
@@ -55,7 +55,7 @@ export class VersementCarteComponent implements OnInit {
   protected readonly acces = signal<AccesCarte | undefined>(undefined);
   protected readonly failed = signal(false);
   /** The saver has pressed the form's button: it may have paid, though no answer has come. */
-  protected isTouche = false;
+  protected readonly isTouche = signal(false);
 
   constructor() {
     // The browser's Back shows this page as it was left.

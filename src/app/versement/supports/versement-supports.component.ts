@@ -140,7 +140,9 @@ export class VersementSupportsComponent {
     const refuses: string[] = [];
     for (;;) {
       const possibles = this.supports().fonds.filter((fonds) => this.sert(fonds) && !refuses.includes(fonds.idFonds));
-      const lignes = repartirSelonMinimum(montant, possibles, this.getTenusHors(possibles));
+      const tenus = this.getTenusHors(possibles);
+      const isRefuse = ({ idFonds }: Pick<Support, 'idFonds'>) => refuses.includes(idFonds);
+      const lignes = repartirSelonMinimum(montant, possibles, tenus, tenus.filter(isRefuse));
       const refuse = await this.getRefuse(possibles.filter((fonds) => getCleFonds(fonds) in lignes));
       if (refuse) refuses.push(refuse.idFonds);
       else return this.proposer(montant, lignes, refuses);

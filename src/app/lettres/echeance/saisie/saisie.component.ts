@@ -2,7 +2,7 @@ import { Component, computed, inject, viewChild } from '@angular/core';
 import { PlansLettreComponent } from '../../plans-lettre.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
-import { EcheanceProvider, MAINTIEN } from '../echeance.provider';
+import { EcheanceProvider } from '../echeance.provider';
 
 /** Asks for the use of the kept money: available, locked again, or moved to other plans. */
 @Component({
@@ -25,11 +25,6 @@ export class SaisieEcheanceComponent {
   protected readonly provider = inject(EcheanceProvider);
   private readonly plans = viewChild.required(PlansLettreComponent);
 
-  /** Nothing changes until the saver wants it. */
-  protected readonly proposition: Record<string, number> = this.provider.reponse
-    .lignes()
-    .some(({ cle }) => cle === MAINTIEN)
-    ? { [MAINTIEN]: this.provider.reponse.aPlacer() }
-    : {};
+  protected readonly proposition = this.provider.usagesParDefaut();
   protected readonly pertes = computed(() => this.provider.getPertes(this.plans().repartition().lignes));
 }

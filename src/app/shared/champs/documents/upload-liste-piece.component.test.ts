@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { UploadService } from '@app/core/documents/upload.service';
+import { Store } from '@ngxs/store';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { textesParCle } from '../../texte/lexivo.testing';
 import { UploadListePieceComponent } from './upload-liste-piece.component';
@@ -12,7 +13,11 @@ afterEach(() => void vi.useRealTimers());
 
 async function open(inputs: Record<string, unknown>) {
   TestBed.configureTestingModule({
-    providers: [{ provide: UploadService, useValue: { progress: () => ({}) } }, textesParCle],
+    providers: [
+      { provide: UploadService, useValue: { progress: () => ({}) } },
+      { provide: Store, useValue: { selectSnapshot: () => 'fr-FR' } },
+      textesParCle,
+    ],
   });
   const fixture = TestBed.createComponent(UploadListePieceComponent);
   const sent = vi.fn();

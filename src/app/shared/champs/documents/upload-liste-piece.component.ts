@@ -4,6 +4,7 @@ import { isAccepte, type PiecesDePack } from '@app/core/documents/upload.service
 import { transformDateToIso } from '@app/core/utils/dates';
 import { ChampDateDirective } from '../champ-date.directive';
 import { dateValiditePiece } from '../date-validators';
+import { JourLuComponent } from '../jour-lu.component';
 import { TradComponent } from '../../texte';
 import { FileUploadComponent } from '../upload/file-upload.component';
 import { ProgressionEnvoiComponent } from '../upload/progression-envoi.component';
@@ -24,7 +25,7 @@ let listes = 0;
 /** Collects every supporting document that a request needs, one at least for each pack. The screen sends them. */
 @Component({
   selector: 'app-upload-liste-piece',
-  imports: [ChampDateDirective, FileUploadComponent, ProgressionEnvoiComponent, TradComponent],
+  imports: [ChampDateDirective, FileUploadComponent, JourLuComponent, ProgressionEnvoiComponent, TradComponent],
   templateUrl: './upload-liste-piece.component.html',
 })
 export class UploadListePieceComponent {

@@ -16,7 +16,7 @@ import { type Issue } from '@app/core/envoi';
 import { type Confirmation, IndividuState } from '@app/core/individu';
 import { AuthState, type CredentialOrSMSCode, type VirtualKeyboard } from '@app/core/security';
 import { lireCoordonnee } from '@app/core/individu/coordonnee';
-import { lireChiffres } from '@app/core/utils/chiffres';
+import { lireChiffres, lireVisible } from '@app/core/utils/chiffres';
 import { Store } from '@ngxs/store';
 import { type Observable } from 'rxjs';
 import { EffacableComponent } from '../../champs/effacable.component';
@@ -106,7 +106,7 @@ export class SecurisationOperationComponent {
 
   protected onInput(saisie: string) {
     this.isFaux.set(false);
-    this.saisie.set(this.numeroOperation === 1 ? lireChiffres(saisie) : saisie.trim());
+    this.saisie.set(this.numeroOperation === 1 ? lireChiffres(saisie) : lireVisible(saisie).trim());
   }
 
   protected async validate(event: Event) {

@@ -83,7 +83,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
     @for (plan of pilotesActifs(); track plan.idDispositif) {
       <app-plan-pilote
         [dispositif]="plan"
-        [nom]="pilotesActifs().length > 1 || plan.nomExact !== plan.nom ? plan.nomPoche : ''"
+        [nom]="pilotesActifs().length > 1 || plan.nomExact !== plan.nom ? plan.nomExact : ''"
         [accords]="categorie() === 'ARBITRAGE_FONDS_POPIN' ? flux() : undefined"
         (modifier)="modifierProfil.emit($event)"
       />

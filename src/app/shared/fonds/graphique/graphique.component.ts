@@ -49,6 +49,7 @@ export interface Graphique {
     .cadre {
       position: relative;
       height: 260px;
+      background: var(--blanc);
     }
   `,
 })

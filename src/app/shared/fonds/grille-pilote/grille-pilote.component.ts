@@ -12,13 +12,13 @@ import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { RepartitionTenueService } from '@app/core/operation/repartition-tenue.service';
 import { getAujourdhui } from '@app/core/utils/dates';
-import { getSommeEntiere } from '@app/core/utils/money';
+import { getReste, getSommeEntiere } from '@app/core/utils/money';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { format } from '@app/core/utils/format';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { needed } from '@vek/calls';
-import { removeDuplicates } from '@vek/common';
+import { CENTS_PERDUS, removeDuplicates } from '@vek/common';
 import { LexivoState } from '@vek/texts';
 import { map } from 'rxjs';
 import { ReposComponent } from '../../flux/repos.component';
@@ -126,8 +126,20 @@ export class GrillePiloteComponent {
     const enRoute = this.tenue.isInconnue() ? undefined : getMontantEnRoute(this.tenue.getVers(concernes));
     return getSommeEntiere([enRoute, ...concernes.map(({ mtBrut }) => mtBrut)]);
   });
+  private readonly partants = computed(() => this.tenue.getPartants(this.concernes()));
+  /** Without what orders under way take elsewhere. */
+  protected readonly montantChange = computed(() => {
+    const [montant, partants] = [this.montant(), this.partants().map((un) => un.montant)];
+    const reste = montant === undefined ? undefined : getReste(montant, partants);
+    return reste !== undefined && reste <= CENTS_PERDUS ? 0 : reste;
+  });
+  protected readonly restent = computed(() =>
+    [...new Set(this.partants().map(({ isRetrait }) => (isRetrait ? 'retrait' : 'ailleurs')))].map(
+      (ordre) => `ui.component.part_pilotee.sans_${ordre}`,
+    ),
+  );
   protected readonly confirmation = computed(() => {
-    const montant = this.montant();
+    const montant = this.montantChange();
     return `ui.component.part_pilotee.confirmation${montant === undefined ? '_inconnue' : montant ? '' : '_vide'}`;
   });
   protected readonly mois = signal(this.pilotage?.dateHorizonPlacement?.slice(5, 7) ?? '');
@@ -213,7 +225,7 @@ export class GrillePiloteComponent {
     const restants = plans.filter((_, i) => issues[i]?.etat !== 'accepte');
     if (!restants.length) {
       this.app.showSnackBar({
-        message: `ui.component.part_pilotee.change${this.montant() === 0 ? '_vide' : ''}`,
+        message: `ui.component.part_pilotee.change${this.montantChange() === 0 ? '_vide' : ''}`,
         opts: { isFait: true },
       });
       return this.dialog.close(true);
@@ -251,7 +263,7 @@ export class GrillePiloteComponent {
   private getEchec(issues: readonly (Issue<unknown> | undefined)[], restants: readonly Plan[], choix: Choix): Texte {
     if (issues.some((issue) => issue?.etat === 'inconnu')) return { key: 'ui.component.envoi.sans_reponse' };
     if (!this.dispositifs().some((plan) => isPilote(plan, choix))) return { key: 'ui.component.part_pilotee.refuse' };
-    const noms = restants.map(({ libelleDispositif }) => libelleDispositif);
+    const noms = restants.map(({ nomExact }) => nomExact);
     return {
       key: 'ui.component.part_pilotee.refuse_partie',
       interpolation: { plans: this.format.transform(noms, 'noms') },

@@ -1,7 +1,8 @@
 import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { apresPression } from '@app/core/app/en-place';
 import { Envois } from '@app/core/envoi';
 import { isEmail } from '@app/core/individu/coordonnee';
-import { lireApostrophes } from '@app/core/utils/chiffres';
+import { lireVisible } from '@app/core/utils/chiffres';
 import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
@@ -31,7 +32,7 @@ export class EmailComponent {
     () => this.aCorriger() || (this.profil?.flagConfirmEmail && this.profil.email) || '',
   );
   protected readonly saisie = linkedSignal(() => this.proposee());
-  private readonly email = computed(() => lireApostrophes(this.saisie()).trim().toLowerCase());
+  private readonly email = computed(() => lireVisible(this.saisie()).trim().toLowerCase());
   /** The address on record is taken as it is. */
   private readonly isValid = computed(() => isEmail(this.email()) || this.email() === this.profil?.email);
   protected readonly isLeft = signal(false);
@@ -46,6 +47,10 @@ export class EmailComponent {
     this.isLeft.set(false);
     this.failed.set('');
     this.saisie.set(saisie);
+  }
+
+  protected quitter() {
+    apresPression(() => this.isLeft.set(true));
   }
 
   protected async validate() {

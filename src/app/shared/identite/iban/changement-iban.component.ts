@@ -86,7 +86,7 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
             </app-iban-change>
           }
           @case ('generalisation') {
-            <form class="formulaire" (submit)="$event.preventDefault(); onGeneralization(isGeneralized)">
+            <form class="formulaire" (submit)="$event.preventDefault(); onGeneralization(isGeneralized())">
               <fieldset class="champ">
                 <legend class="sr"><trad [key]="textes + 'modal.question'" /></legend>
                 @for (choix of ['uniquement_', 'generalisation_']; track choix) {
@@ -94,14 +94,14 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
                     <input
                       type="radio"
                       name="generalization"
-                      [checked]="isGeneralized === !$first"
-                      (change)="isGeneralized = !$first"
+                      [checked]="isGeneralized() === !$first"
+                      (change)="isGeneralized.set(!$first)"
                     />
                     <trad [key]="textes + 'modal.' + choix + demande.type.toLowerCase()" />
                   </label>
                 }
               </fieldset>
-              @let isSansEffet = !isGeneralized && demande.isEnregistre(compte()!, demande.type);
+              @let isSansEffet = !isGeneralized() && demande.isEnregistre(compte()!, demande.type);
               @if (isSansEffet) {
                 <p id="raison-usage" class="petit doux"><trad key="ui.component.iban_change.raison.enregistre" /></p>
               }
@@ -165,7 +165,7 @@ export class ChangementIbanComponent {
   );
   /** Until something else is given. */
   protected readonly isRepris = computed(() => !!this.avant && this.compte() === this.avant.compte);
-  protected isGeneralized = this.avant?.change.type === 'TOUS';
+  protected readonly isGeneralized = signal(this.avant?.change.type === 'TOUS');
 
   /** For each use that it could have. */
   protected readonly isInchange = (compte: CompteBancaire) => {
@@ -190,7 +190,7 @@ export class ChangementIbanComponent {
   }
 
   protected onGeneralization(isGeneralized: boolean) {
-    this.isGeneralized = isGeneralized;
+    this.isGeneralized.set(isGeneralized);
     if (isGeneralized || this.demande.type === 'PREL') this.show('mandat');
     else this.close();
   }
@@ -198,7 +198,7 @@ export class ChangementIbanComponent {
   protected close() {
     const compte = this.compte()!;
     const { iban, bic, idLotUpload } = compte;
-    const type = this.isGeneralized ? 'TOUS' : this.demande.type;
+    const type = this.isGeneralized() ? 'TOUS' : this.demande.type;
     this.dialog.close({ change: { iban, bic, idLotUpload, type }, compte });
   }
 }

@@ -59,8 +59,9 @@ test("the contract's account leaves with the documents of every pack", async () 
   const form = await open(of({}));
   expect(form.submit.disabled).toBe(true);
   const [rib, identite] = [pdf('rib.pdf', 'a'), pdf('identite.pdf', 'bc')];
-  await form.choose(0, rib);
   await form.choose(1, identite);
+  expect(form.submit.disabled).toBe(true);
+  await form.choose(0, rib);
   await form.send();
   await vi.waitFor(() => expect(form.sent).toHaveBeenCalled());
   const type = 'application/pdf';
@@ -85,7 +86,7 @@ test.each([
   ['a document that is gone', of({}), 'fichier_illisible'],
 ])('%s: the saver reads why, and nothing leaves', async (_, answer, reason) => {
   const form = await open(answer);
-  await form.choose(0, pdf('rib.pdf', 'a'));
+  for (const pack of [0, 1]) await form.choose(pack, pdf('rib.pdf', 'a'));
   vi.spyOn(FileReader.prototype, 'readAsDataURL').mockImplementation(function (this: FileReader) {
     this.onerror?.(new ProgressEvent('error') as ProgressEvent<FileReader>);
   });

@@ -15,6 +15,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
+import { apresPression } from '@app/core/app/en-place';
 import { getEchec } from '@app/core/envoi';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
 import {
@@ -25,7 +26,7 @@ import {
   ReferentielRequest,
 } from '@app/core/juridique';
 import { isAccepte, type PiecesDePack } from '@app/core/documents/upload.service';
-import { transformInputToUpperCase } from '../../champs/capitales';
+import { LETTRE_PAR_LETTRE, transformInputToUpperCase } from '../../champs/capitales';
 import { enMinuscule } from '@app/core/utils/format';
 import { grouperIban, isIban, lireIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
@@ -54,6 +55,7 @@ export const expliquer = (failure: unknown) =>
 /** The fields of a bank account, with its supporting documents. */
 @Component({
   selector: 'app-iban-form',
+  providers: [LETTRE_PAR_LETTRE],
   imports: [FileUploadComponent, LexivoComponent, ReactiveFormsModule, TelephoneComponent, TradComponent],
   templateUrl: './iban-form.component.html',
   styles: `
@@ -110,8 +112,11 @@ export class IbanFormComponent implements OnInit {
   private readonly fichiers = computed(() => Object.values(this.choisis()).flat());
   /** The back end does not know the two together. */
   protected readonly isRefuse = computed(() => this.erreur() === REFUSE);
+  /** Of the first pack that nothing answers yet. */
+  private readonly attendu = computed(() => this.packs().findIndex(({ id }) => !this.choisis()[id]?.length));
+  private readonly isComplet = computed(() => this.packs().length > 0 && this.attendu() < 0);
   protected readonly isProuve = computed(
-    () => this.fichiers().every(isAccepte) && (!this.fichierObligatoire() || this.fichiers().length > 0),
+    () => this.fichiers().every(isAccepte) && (!this.fichierObligatoire() || this.isComplet()),
   );
 
   constructor() {
@@ -125,13 +130,19 @@ export class IbanFormComponent implements OnInit {
     this.grouper();
   }
 
+  protected readonly isIbanQuitte = signal(false);
   /** By its check digits once the saver has left the field, or as the back end sees it. */
   protected isIbanFaux() {
     const { iban } = this.form.controls;
-    return (iban.touched && !!iban.value && iban.invalid) || this.isRefuse();
+    return (this.isIbanQuitte() && !!iban.value && iban.invalid) || this.isRefuse();
   }
 
-  protected grouper() {
+  protected quitterIban() {
+    this.grouper();
+    apresPression(() => this.isIbanQuitte.set(true));
+  }
+
+  private grouper() {
     const { iban } = this.form.controls;
     iban.setValue(grouperIban(lireIban(iban.value)));
   }
@@ -168,8 +179,7 @@ export class IbanFormComponent implements OnInit {
 
   /** What proves an account that is only paid to can follow later. */
   protected getManque(): string {
-    const isComplet = this.fichierObligatoire() || this.packs().every(({ id }) => this.choisis()[id]?.length);
-    return isComplet ? '' : 'ui.component.iban_change.plus_tard';
+    return this.fichierObligatoire() || this.attendu() < 0 ? '' : 'ui.component.iban_change.plus_tard';
   }
 
   protected loadBase(reload = false) {
@@ -183,8 +193,7 @@ export class IbanFormComponent implements OnInit {
   protected choose(idPack: string, fichiers: readonly File[]) {
     this.choisis.update((choisis) => ({ ...choisis, [idPack]: fichiers }));
     if (!fichiers.every(isAccepte)) return;
-    const attendu = this.packs().findIndex(({ id }) => !this.choisis()[id]?.length);
-    const montrer = () => this.champs()[attendu]?.nativeElement.scrollIntoView({ block: 'nearest' });
+    const montrer = () => this.champs()[this.attendu()]?.nativeElement.scrollIntoView({ block: 'nearest' });
     afterNextRender(montrer, { injector: this.injector });
   }
 

@@ -1,42 +1,19 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { type ChangementIban } from '@app/core/individu/iban.service';
-import { getComptesDebites, getVersComptes, isAnnulable, type Operation } from '@app/core/operation';
-import { masquerIban } from '@app/core/utils/iban';
+import { isAnnulable } from '@app/core/operation';
 import { EnCoursProvider } from '../../operation/en-cours.provider';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
-
-type Compte = Pick<ChangementIban, 'iban' | 'type'>;
-
-/**
- * What orders still bring to other accounts than the saver's present one, or by cheque, or debit there. An account that is only
- * debited gets no money, and the other way round.
- */
-export function getAnciensComptes(operations: readonly Operation[], { type, iban: actuel }: Compte) {
-  const vers = type === 'PREL' ? [] : getVersComptes(operations);
-  const debites = type === 'PREL' || type === 'TOUS' ? getComptesDebites(operations) : [];
-  return [
-    ...vers.map(({ iban, montant, isEstime }) => {
-      const precision = montant === undefined ? 'inconnu' : isEstime ? 'estime' : 'exact';
-      return { iban, montant, precision: (iban ? '' : 'cheque_') + precision };
-    }),
-    ...debites.map((iban) => ({ iban, montant: undefined, precision: 'debit' })),
-  ].filter(({ iban }) => iban !== actuel);
-}
-
-export type AncienCompte = ReturnType<typeof getAnciensComptes>[number];
+import { direCompteEnRoute, getComptesEnRoute, isDebite } from './comptes-en-route';
 
 /** With a change of account: what still arrives on a former one, or by cheque, or is debited there. Takes no room without. */
 @Component({
   selector: 'app-vers-ancien-compte',
-  imports: [FormatPipe, TradComponent],
-  template: `@for (ancien of anciens(); track ancien.precision + ancien.iban) {
+  imports: [TradComponent],
+  template: `@for (ancien of anciens(); track ancien.cle) {
     <p class="message message--attention" role="status">
       <span>
-        <trad
-          [key]="'profil#ui.page.profil.donnees_bancaires.en_route.' + ancien.precision"
-          [interpolation]="{ montant: ancien.montant | format: 'amount', compte: ancien.compte }"
-        />
+        <trad [key]="ancien.texte.key" [interpolation]="ancien.texte.interpolation" />
         @if (ancien.isAnnulable) {
           &ngsp;<trad key="profil#ui.page.profil.donnees_bancaires.en_route.annulable" />
         }
@@ -47,7 +24,8 @@ export type AncienCompte = ReturnType<typeof getAnciensComptes>[number];
 })
 export class VersAncienCompteComponent {
   private readonly enCours = inject(EnCoursProvider).enCours;
-  readonly nouveau = input.required<Compte>();
+  private readonly format = inject(FormatPipe);
+  readonly nouveau = input.required<Pick<ChangementIban, 'iban' | 'type'>>();
 
   protected readonly anciens = computed(() => {
     const suivis = this.enCours()?.suivis ?? [];
@@ -56,17 +34,17 @@ export class VersAncienCompteComponent {
       if (!detail || !('operation' in detail)) return [];
       return { operation: detail.operation, isAnnulable: isAnnulable(detail.operation, suivi) };
     });
-    const isDebit = ({ precision }: { precision: string }) => precision === 'debit';
+    const { type, iban: actuel } = this.nouveau();
     const lire = (siens: typeof ordres) =>
-      getAnciensComptes(
+      getComptesEnRoute(
         siens.map(({ operation }) => operation),
-        this.nouveau(),
-      );
+        type,
+      ).filter(({ iban }) => iban !== actuel);
     const annulables = lire(ordres.filter((ordre) => ordre.isAnnulable));
     return lire(ordres).map((ancien) => ({
-      ...ancien,
-      compte: masquerIban(ancien.iban),
-      isAnnulable: annulables.some((autre) => autre.iban === ancien.iban && isDebit(autre) === isDebit(ancien)),
+      cle: ancien.precision + ancien.iban,
+      texte: direCompteEnRoute(ancien, this.format),
+      isAnnulable: annulables.some((autre) => autre.iban === ancien.iban && isDebite(autre) === isDebite(ancien)),
     }));
   });
 }

@@ -9,6 +9,7 @@ import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { getSaisie, isFrancais } from './numero';
 import { lireCoordonnee } from '@app/core/individu';
+import { lireVisible } from '@app/core/utils/chiffres';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const SANS_NUMERO: Validation = {
@@ -77,7 +78,8 @@ export class MobileChangeComponent {
     this.userPrefix.set(indicatif);
   }
 
-  protected async taper(saisie: string) {
+  protected async taper(texte: string) {
+    const saisie = lireVisible(texte);
     this.error.set(undefined);
     this.phone.set(saisie);
     if (!/^\s*(\+|00)/.test(saisie)) return;

@@ -23,6 +23,7 @@ import {
   type PasswordChange,
   type VirtualKeyboard,
 } from '@app/core/security';
+import { lireVisible } from '@app/core/utils/chiffres';
 import { Store } from '@ngxs/store';
 import { map } from 'rxjs';
 import { EffacableComponent } from '../../champs/effacable.component';
@@ -128,7 +129,7 @@ export class PasswordChangeComponent {
 
   protected type(saisie: (typeof this.champs)[number]['saisie'], text: string) {
     this.error.set(undefined);
-    saisie.set(text);
+    saisie.set(lireVisible(text));
   }
 
   protected clear(nom: string) {

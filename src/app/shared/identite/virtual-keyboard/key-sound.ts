@@ -10,6 +10,13 @@ export class KeySound {
   /** Nothing can be heard. */
   readonly isMuet = signal(false);
   private pending?: ReturnType<typeof setTimeout>;
+  /** An iPhone lets only that one speak later on which a press has loaded. */
+  private readonly voix = new Audio();
+
+  /** Called in the press itself. */
+  preparer() {
+    this.voix.load();
+  }
 
   play(source: string | undefined) {
     clearTimeout(this.pending);
@@ -17,7 +24,8 @@ export class KeySound {
   }
 
   private speak(source: string) {
-    new Audio(source).play().then(
+    this.voix.src = source;
+    this.voix.play().then(
       () => this.isMuet.set(false),
       () => this.isMuet.set(true),
     );

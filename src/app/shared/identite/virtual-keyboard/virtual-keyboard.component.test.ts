@@ -13,7 +13,7 @@ test('a key is never heard as it was on an earlier drawing', () => {
   TestBed.configureTestingModule({
     providers: [
       { provide: SecurityService, useValue: { getVirtualKeyboard: () => NEVER, getSounds: (id: string) => sons[id] } },
-      { provide: KeySound, useValue: { play, isVoulu: signal(false), isMuet: signal(false) } },
+      { provide: KeySound, useValue: { play, preparer: vi.fn(), isVoulu: signal(false), isMuet: signal(false) } },
     ],
   }).overrideComponent(VirtualKeyboardComponent, { set: { template: '', imports: [] } });
   const fixture = TestBed.createComponent(VirtualKeyboardComponent);
@@ -62,6 +62,7 @@ test('Enter presses a key that was reached with the keyboard, and goes on after 
 });
 
 test('who hears the digits hears them on the next keypad too', async () => {
+  vi.spyOn(HTMLMediaElement.prototype, 'load').mockReturnValue();
   TestBed.configureTestingModule({
     providers: [
       { provide: SecurityService, useValue: { getVirtualKeyboard: () => NEVER, getSounds: () => NEVER } },

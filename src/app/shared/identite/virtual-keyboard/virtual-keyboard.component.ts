@@ -93,6 +93,7 @@ export class VirtualKeyboardComponent {
   }
 
   protected toggleSound() {
+    this.sound.preparer();
     this.sound.isMuet.set(false);
     this.sound.isVoulu.update((isVoulu) => !isVoulu);
   }

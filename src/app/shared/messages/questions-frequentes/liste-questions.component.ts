@@ -28,7 +28,7 @@ import { VideosDirective } from '../../texte/videos.directive';
   template: `
     @if (questions.hasValue()) {
       @for (question of questions.value(); track $index) {
-        <details [open]="question === ouverte()" (toggle)="$any($event.target).open && open(question)">
+        <details [open]="question === ouverte()" (toggle)="$any($event.target).open ? open(question) : undefined">
           <summary
             (click)="$event.preventDefault(); ouverte.set(question === ouverte() ? undefined : question)"
             [appAtTag]="{

@@ -13,7 +13,7 @@ import { ListeQuestionsComponent } from './liste-questions.component';
   imports: [ListeQuestionsComponent, TradComponent],
   template: `
     @if (egain.getPortail()) {
-      <details class="repli" (toggle)="$any($event.target).open && open()">
+      <details class="repli" (toggle)="$any($event.target).open ? open() : undefined">
         <summary>
           <h2><trad key="ui.component.faq.titre" /><ng-content /></h2>
         </summary>

@@ -10,6 +10,7 @@ import {
   output,
   signal,
 } from '@angular/core';
+import { type Texte } from '@app/core/flux';
 import { getDebit, getEffet, type Operation } from '@app/core/operation';
 import { DROITS_EFFACER, getPageBulletin } from '@app/core/operation/lettres';
 import { type RachatProgramme } from '@app/core/rachat';
@@ -92,8 +93,8 @@ export class CancelOperationComponent {
   readonly operation = input.required<Operation>();
   /** The regular payment that goes on: null where there is none, undefined as long as nobody knows. */
   readonly programme = input<VersementProgramme | null>();
-  /** What the cancellation leaves to others, as the names of its texts. */
-  readonly suites = input<readonly string[]>();
+  /** What the cancellation leaves to others. */
+  readonly suites = input<readonly Texte[]>();
   /** The regular withdrawals that go on. */
   readonly reguliers = input<readonly RachatProgramme[]>();
   /** The cancellation has ended, and a message has told how. */

@@ -2,12 +2,15 @@ import { inject, Injectable } from '@angular/core';
 import { isNaissanceAttendue } from '@app/core/individu/naissance';
 import { getCompte } from '@app/core/individu/comptes';
 import { type Demande, DemandesService, getDemandesParActivite } from '@app/core/demandes';
+import { type Texte } from '@app/core/flux';
 import { FondService, type FondVl } from '@app/core/fonds';
 import { IndividuState } from '@app/core/individu';
 import {
   type ContexteOperation,
   getDossier,
   getGenre,
+  getSuite,
+  getVenus,
   hasPaiement,
   isCompteAttendu,
   isComptabilisee,
@@ -18,11 +21,13 @@ import {
   isRembourse,
   isVersCarte,
   type Operation,
+  type Reglement,
   type Suivi,
 } from '@app/core/operation';
 import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { isParti, SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
+import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { isEtranger } from '@app/core/utils/iban';
 import { optionnel, optionnels } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
@@ -69,7 +74,7 @@ export class ContexteOperationService {
     return forkJoin({
       demandes: isDemande ? optionnel(this.demandes.getDemandes()) : of([]),
       fondsVl: this.loadFondsVl(arbitrages.filter((arbitrage) => !isComptabilisee(arbitrage))),
-      retenues: operations.some(hasPaiement) ? this.loadRetenues() : of({}),
+      retenues: operations.some((une) => hasPaiement(une) || this.isRenduRetenable(une)) ? this.loadRetenues() : of({}),
     }).pipe(
       map(({ demandes, fondsVl, retenues }) => ({
         demandes,
@@ -112,6 +117,29 @@ export class ContexteOperationService {
       isPremierCompte: this.store.selectSnapshot(IndividuState.isPremierCompte),
       warningIbanInter: !isSansCompte && isEtranger(iban),
     };
+  }
+
+  /** What has come for a payment goes back once that is cancelled: no account has to be there, but the saver may be checked. */
+  private isRenduRetenable(versement: Operation) {
+    return this.isOfacAttendu() && getVenus(versement).length > 0;
+  }
+
+  /** Why that money would be held, were the payment cancelled now. On which day it leaves is known only then. */
+  getRetenueRendu(versement: Operation, contexte: ContexteOperations): Texte[] {
+    const rendus = getVenus(versement).map(({ nom, montant }): Reglement => ({
+      type: nom === 'cheque' ? 'CHQOUT' : 'CBQOUT',
+      nomBeneficiaire: '',
+      montant,
+    }));
+    if (!rendus.length) return [];
+    const annule: Operation = {
+      ...versement,
+      statut: 'ANNULE',
+      reglements: [...versement.reglements!, ...rendus],
+      datePrevReglementFCP: getJour(getAujourdhui()),
+    };
+    const suite = getSuite(annule, this.getContexteRachat(annule, contexte));
+    return suite && !suite.date ? [suite] : [];
   }
 
   private loadFondsVl(arbitrages: Operation[]): Observable<FondVl[] | undefined> {

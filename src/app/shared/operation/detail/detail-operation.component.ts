@@ -32,7 +32,7 @@ import {
   sansAnnulations,
 } from '@app/core/operation';
 import { getPageBulletin, isParDefaut } from '@app/core/operation/lettres';
-import { getReguliers, getSuites } from '@app/core/operation/suite-annulation';
+import { getReguliers } from '@app/core/operation/suite-annulation';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { Store } from '@ngxs/store';
 import { SansChoixComponent } from '../sans-choix.component';
@@ -227,7 +227,10 @@ export class DetailOperationComponent {
       seuil: isPerimee || (!isFini(suivi) && isSeuilAttendu(operation)) ? getOrdreSeuil(operation) : undefined,
       fond,
       programme,
-      suites: getSuites(operation, { ...autres, demandes: contexte?.demandes }, this.individu()),
+      suites: [
+        ...(contexte ? this.contexteService.getRetenueRendu(operation, contexte) : []),
+        ...this.suites.getSuites(operation, { ...autres, demandes: contexte?.demandes }),
+      ],
       reguliers: retraits && programmes && getReguliers(operation, programmes),
       lignes: sansEtapes(
         getLignesOperation(operation, suivi.etat, programme?.codeFrequence, entreprise, this.getMotif(operation)),

@@ -1,26 +1,26 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
-import { isQuitte } from '@app/core/app/focus';
 import { getSsoClickTagInfo } from '@app/core/atinternet/tagging';
 import { ConfigState } from '@app/core/config';
 import { IndividuState } from '@app/core/individu';
 import { GetTempToken } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { LexivoComponent, TradComponent } from '../../texte';
+import { DehorsDirective } from '../dehors.directive';
 import { IconeComponent } from '../icone.component';
 import { ActionsProvider } from './actions.provider';
 
 /** The bar with what the saver can do next. */
 @Component({
   selector: 'app-button-act',
-  imports: [LexivoComponent, IconeComponent, RouterLink, TradComponent],
+  imports: [DehorsDirective, LexivoComponent, IconeComponent, RouterLink, TradComponent],
   templateUrl: './button-act.component.html',
   styleUrl: './button-act.component.css',
   host: {
     '(document:keydown.escape)': 'toggle.set(false)',
     '(focusin)': 'isAtteint.set($any($event.target).matches(":focus-visible"))',
-    '(focusout)': 'quitter($event)',
+    '(focusout)': 'isAtteint.set(false)',
   },
 })
 export class ButtonActComponent {
@@ -50,11 +50,6 @@ export class ButtonActComponent {
   protected doToggle() {
     this.toggle.update((isOpen) => !isOpen);
     if (this.toggle()) this.app.setTc_vars({ name: 'affichage_menu', chapter1: '', level2: 2 });
-  }
-
-  protected quitter(event: FocusEvent) {
-    this.isAtteint.set(false);
-    if (isQuitte(event)) this.toggle.set(false);
   }
 
   protected openKiv(route: string) {

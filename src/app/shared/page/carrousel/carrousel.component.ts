@@ -16,6 +16,8 @@ import { TranslatePipe } from '../../texte';
 export class CarrouselComponent<T> {
   readonly slides = input.required<readonly T[]>();
   readonly index = model(0);
+  /** What a slide is called by ear: a part, unless the page says otherwise. */
+  readonly mots = input<'' | '_message'>('');
 
   protected readonly slide = contentChild.required(TemplateRef);
   private readonly rail = viewChild.required<ElementRef<HTMLElement>>('rail');
