@@ -13,6 +13,8 @@ let champs = 0;
 @Directive({
   selector: 'input[appDate]',
   host: {
+    // Without it browsers take years of six digits.
+    max: '9999-12-31',
     '[class.vide]': '!appDate() && !champ.validity.badInput',
     '(input)': 'appDate.set(champ.value)',
     '(blur)': 'finir()',
