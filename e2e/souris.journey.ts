@@ -48,7 +48,8 @@ test('an amount that is selected with the mouse stays in its field, and a part o
   await garde.click();
   expect(await getSelection(garde)).toBe('');
   await page.keyboard.press('Home');
-  for (const touche of ['ArrowRight', 'ArrowRight', 'Delete']) await page.keyboard.press(touche);
+  // Before what stands between the thousands, which is no digit.
+  for (const touche of ['ArrowRight', 'Delete']) await page.keyboard.press(touche);
   await expect(recu).toHaveValue('900,00');
 });
 
