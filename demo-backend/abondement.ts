@@ -236,11 +236,29 @@ export function getOriginesVersees(saver: Saver, idPlan: string) {
     .flatMap((idDispositif) =>
       (['VV', 'INT', 'RSP'] as const).map((oav) => {
         const siennes = toutes.filter((ligne) => ligne.idDispositif === idDispositif && ligne.oav === oav);
-        return { idDispositif, oav, montantBrut: somme(siennes.map(({ montantBrut }) => montantBrut)) };
+        const montantBrut = somme(siennes.map(({ montantBrut }) => montantBrut));
+        return { idDispositif, oav, cadre: 'NORMAL' as const, montantBrut, montantNet: net(montantBrut) };
       }),
     )
     .filter(({ montantBrut }) => montantBrut > 0);
 }
+
+/** What an employer has added to days this year: no part of its top-up of payments, and not levied. */
+export const getJoursVerses = ({ operations = [] }: Saver, idEnt: string) =>
+  operations
+    .filter((une) => une.idEnt === idEnt && une.cetNbJoursAbdSaisi && une.statut === 'CPTA')
+    .filter(({ dateComptabilisation }) => dateComptabilisation?.startsWith(`${getAnnee()}`))
+    .flatMap(({ instructions = [], operationCollective }) =>
+      instructions
+        .filter(({ origineAvoirs }) => origineAvoirs === 'ABD')
+        .map(({ idDispositif, montantNet = 0 }) => ({
+          idDispositif,
+          oav: 'VV' as const,
+          cadre: operationCollective?.cadre as LigneAbondement['cadre'],
+          montantBrut: montantNet,
+          montantNet,
+        })),
+    );
 
 /** What the employer gives is counted anew each year, with what was promised for the new one. */
 export function commencerAnnee(saver: Saver) {

@@ -307,6 +307,8 @@ test('who asks again for what could not be loaded goes on with it, not with what
   await logIn(page);
   const reessayer = button(page, 'Réessayer').first();
   await reessayer.waitFor();
+  // What stands below is drawn last.
+  await page.getByText("Besoin d'aide ?").waitFor();
   await demo.repair();
   await demo.late({ from: 300, to: 400 });
   await press(page, reessayer);

@@ -324,6 +324,20 @@ it('a bonus is split as today, but for the funds that do not take so little: the
   await expect(page).toHaveURL(/recapitulatif$/);
 });
 
+it('what an employer adds to a bonus is heard with it, not with what is paid out', async ({ page, demo }) => {
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await page.getByLabel("J'épargne").fill('600');
+  await goOn(page);
+  await goOn(page);
+  await goOn(page);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await page.goto('/#/operations');
+  const nom = /^Prime d'intéressement 1\s000,00\s€ \+ [\d,]+\s€ de votre entreprise .*Paiement de 400,00/;
+  await expect(page.getByRole('button', { name: nom })).toBeVisible();
+});
+
 it('while the money of a plan changes funds, what is left there is no example', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   const { operations = [] } = await getLeo(page);

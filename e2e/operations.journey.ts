@@ -323,6 +323,28 @@ test('on paper, an operation is whole, and alone', async ({ page }) => {
   expect(coupe).toBe('');
 });
 
+test('on paper, what follows a table stands below it, on whichever sheet it ends', async ({ page }) => {
+  await page.setViewportSize({ width: 1000, height: 800 });
+  await page.goto('/#/info-utiles/deblocages');
+  const suite = page.getByRole('heading', { name: 'Comment faire' });
+  await suite.waitFor();
+  await page.emulateMedia({ media: 'print' });
+  // Columns are broken as sheets are.
+  for (let hauteur = 500; hauteur < 1200; hauteur += 50) {
+    await page.addStyleTag({
+      content: `body { display: block; columns: 1000px; column-gap: 0; column-fill: auto; height: ${hauteur}px }`,
+    });
+    const dessous = await suite.evaluate((titre) => {
+      const { left, top } = titre.getBoundingClientRect();
+      const getFeuille = (x: number) => Math.floor(x / 1000);
+      return [...document.querySelectorAll('main td')]
+        .flatMap((cellule) => [...cellule.getClientRects()])
+        .filter((un) => getFeuille(un.left) === getFeuille(left) && un.bottom > top + 1).length;
+    });
+    expect(dessous, `on ${hauteur} px`).toBe(0);
+  }
+});
+
 test('with large letters an order tells its details without a word or a figure cut', async ({ page }) => {
   await page.setViewportSize({ width: 320, height: 640 });
   await logInTo(page, '/operations?opeIndId=J-RACH-TIERS', JEANNE);

@@ -575,7 +575,9 @@ test('birth data: an identity document comes with its date, and without it neith
   await dialog.locator('input[type=file]').setInputFiles(pdf('carte.pdf'));
   await button(page, 'Continuer').click();
   await expect(alerts(page)).toContainText("jusqu'à quand");
-  await dialog.getByLabel('Date de fin de validité').fill('2001-01-01');
+  // A key too many makes no year of six digits.
+  await dialog.getByLabel('Date de fin de validité').pressSequentially('01/01/122001');
+  await expect(dialog.getByLabel('Date de fin de validité')).toHaveValue('2001-01-01');
   await button(page, 'Continuer').click();
   await expect(alerts(page)).toContainText('moins de cinq ans');
   await dialog.getByRole('button', { name: 'Retirer carte.pdf' }).click();

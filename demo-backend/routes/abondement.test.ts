@@ -67,6 +67,22 @@ test('what was added is told by what has earned it', async () => {
   ]);
 });
 
+test('days that the employer has added count among what it has paid this year', async () => {
+  const ligne = { idDispositif: '8202', idFonds: '107', valeur: 100 };
+  repondreBulletin(saver, 'L-CET', {
+    valType: 'pourcentage',
+    instructions: [ligne, { ...ligne, origineAvoirs: 'ABD' }],
+    nombreJours: 5,
+    nombreJoursAbd: 1.25,
+  });
+  attendre(saver, { idOpeInd: 'L-CET' }, 'CPTA');
+  const { instructionsAbondement: lignes } = await call<{ instructionsAbondement: LigneAbondement[] }>(
+    '/api/individu/abondement/501/details',
+  );
+  expect(lignes.map(({ cadre }) => cadre)).toEqual(['CET', 'CET']);
+  expect(lignes.reduce((total, { montantNet }) => total + montantNet, 0)).toBe(225);
+});
+
 test('what was added is told of the plan that got it', async () => {
   const [pee] = saver.plans;
   saver.plans.unshift({ ...pee, idDispositif: 'AUTRE', codeDispositifMetier: 'PEEGROUPE501', avoirs: [] });

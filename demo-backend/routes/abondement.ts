@@ -13,6 +13,7 @@ import {
   droitsOf,
   estAbondable,
   estParti,
+  getJoursVerses,
   getOriginesVersees,
   net,
   REGLE_PEE,
@@ -62,21 +63,17 @@ export function abondementCalls(app: FastifyInstance) {
 
   app.get<{ Params: { idEnt: string } }>('/api/individu/abondement/:idEnt/details', (request) => {
     const saver = saverOf(request);
-    const [premier] = abondables(request, request.params.idEnt);
-    if (!premier) return { instructionsAbondement: [] };
-    const lignes = getOriginesVersees(saver, premier.idDispositif);
+    const { idEnt } = request.params;
+    const [premier] = abondables(request, idEnt);
+    const verses = premier ? getOriginesVersees(saver, premier.idDispositif) : [];
     return {
-      instructionsAbondement: lignes.map(({ idDispositif, oav, montantBrut }): LigneAbondement => {
-        const plan = saver.plans.find((un) => un.idDispositif === idDispositif) ?? premier;
+      instructionsAbondement: [...verses, ...getJoursVerses(saver, idEnt)].map((ligne): LigneAbondement => {
+        const plan = saver.plans.find(({ idDispositif }) => idDispositif === ligne.idDispositif) ?? premier;
         return {
-          idDispositif,
+          ...ligne,
           codeDispositifMetier: plan.codeDispositifMetier!,
           typeDispositif: plan.typeDispositif,
           titreDispositif: plan.libelleDispositifMetier!,
-          oav,
-          cadre: 'NORMAL',
-          montantBrut,
-          montantNet: net(montantBrut),
         };
       }),
     };

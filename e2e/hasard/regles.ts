@@ -19,7 +19,7 @@ import { joursOuvresApres } from '../../demo-backend/jours.ts';
 import { traduire } from '../../demo-backend/langue.ts';
 import { type Cible } from '../../demo-backend/pilotage.ts';
 import { fondsOuverts, isDisponible, isPilote, valeurOf } from '../../demo-backend/portefeuille.ts';
-import { isRetenu } from '../../demo-backend/rachats.ts';
+import { isOppose, isRetenu } from '../../demo-backend/rachats.ts';
 import { getDeblocages } from '../../demo-backend/referentiel.ts';
 import { lireBulletin } from '../../demo-backend/reponses-bulletins.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
@@ -943,7 +943,9 @@ function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Sav
   // Nothing moves, or the money that was to be kept has left meanwhile.
   if (/^transfert-cet#|MAINT_DISPO$/.test(dit.key)) return ['OK', 'ANNULE'].includes(statut);
   if (dit.key.endsWith('REMB'))
-    return statut === 'ANNULE' || isRetenu(apres) || reglements.some(({ dateEmission }) => dateEmission);
+    return (
+      statut === 'ANNULE' || isRetenu(apres) || isOppose(apres) || reglements.some(({ dateEmission }) => dateEmission)
+    );
   const { titreDispo, libelleFonds } = dit.interpolation ?? {};
   return instructions
     .filter(({ origineAvoirs, dateVlReel }) => origineAvoirs !== 'ABD' && dateVlReel)

@@ -11,7 +11,7 @@ import { ArbitrageProvider } from './arbitrage.provider';
   imports: [CadreFluxComponent],
   providers: [{ provide: ANNONCES, useFactory: () => inject(ArbitrageProvider).messages }],
   template: `<app-cadre-flux
-    ns="arbitrage,journal"
+    ns="arbitrage,journal,profil"
     accueil="/arbitrage"
     [flux]="provider.flux"
     [load]="load"

@@ -12,7 +12,7 @@ import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { JusquePipe } from '@app/shared/texte/jusque.pipe';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
-import { AccordComponent } from '@app/shared/flux/accord.component';
+import { AccordComponent, getRaisonAccords } from '@app/shared/flux/accord.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { LettreProvider } from './lettre.provider';
@@ -64,9 +64,10 @@ export class RecapLettreComponent {
     computation: () => [],
   });
   protected readonly raison = computed(() => {
-    if (!this.provider.isSansAccord && this.fonds().length && !this.accord()) return 'ui.component.accord_fonds.raison';
-    const isComplet = this.prevision()?.consentements.every((key) => this.coches().includes(key));
-    return isComplet ? '' : 'bulletin#bulletin.recap.raison';
+    const lus = !this.provider.isSansAccord && this.fonds().length ? [this.accord()] : [];
+    if (lus.includes(false)) return 'ui.component.accord_fonds.raison';
+    const coches = this.prevision()?.consentements.map((key) => this.coches().includes(key)) ?? [false];
+    return getRaisonAccords(...lus, ...coches);
   });
 
   protected cocher(key: string, isCoche: boolean) {

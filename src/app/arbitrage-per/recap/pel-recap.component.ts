@@ -5,6 +5,7 @@ import { OperationPerService } from '@app/core/operation';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
+import { getRaisonAccords } from '@app/shared/flux/accord.component';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
 import { NoteArbitrageComponent } from '@app/shared/operation/note-arbitrage.component';
 import { PartDeSortieComponent } from '@app/shared/operation/part-de-sortie.component';
@@ -42,7 +43,7 @@ export class PelRecapComponent {
   protected readonly accord = linkedSignal({ source: this.prevision, computation: () => false });
   protected readonly raison = computed(() => {
     if (!this.provider.email()) return 'arbitrage#ui.page.arbitrage.pel.raison.email';
-    return this.accord() ? '' : 'arbitrage#ui.page.arbitrage.raison.consentement';
+    return getRaisonAccords(this.accord());
   });
 
   protected readonly chercher = () =>

@@ -4,7 +4,7 @@ import { plansTransferables } from '@app/core/demandes/plans-transferables';
 import { DECLARATION_US } from '@app/core/individu';
 import { EcheancesVenduesComponent } from '@app/shared/flux/effet/echeances-vendues.component';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
-import { AccordComponent } from '@app/shared/flux/accord.component';
+import { AccordComponent, getRaisonAccords } from '@app/shared/flux/accord.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
@@ -59,10 +59,7 @@ export class ArbitrageRecapComponent {
   protected readonly usPerson = linkedSignal({ source: this.prevision, computation: () => false });
   protected readonly raison = computed(() => {
     const isDeclare = this.usPerson() || !this.provider.displayCheckUsPerson();
-    return (
-      this.ordre()?.raison() ||
-      this.accord()?.raison() ||
-      (isDeclare ? '' : 'arbitrage#ui.page.arbitrage.raison.consentement')
-    );
+    const lus = this.accord() ? [true] : [];
+    return this.ordre()?.raison() || this.accord()?.raison() || getRaisonAccords(...lus, isDeclare);
   });
 }

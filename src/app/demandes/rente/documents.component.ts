@@ -73,10 +73,12 @@ import { tagRente } from './tag';
         @if (periodicites.error()) {
           <li><app-inconnus [textes]="[page + 'periodicite_inconnue']" (reessayer)="periodicites.reload()" /></li>
         }
-        @if (periodicite(); as periodicite) {
+        @if (periodicites.isLoading() ? provider.choix().periodicite : periodicite()) {
           <li>
             <trad [key]="page + 'periodicite'" />
-            <strong><trad [key]="periodicite" /></strong>
+            @if (periodicite(); as periodicite) {
+              <strong><trad [key]="periodicite" /></strong>
+            }
           </li>
         }
         @if (provider.choix().commentaire.trim(); as commentaire) {

@@ -1,7 +1,7 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { TemplateService } from '@app/core/template';
-import { AccordComponent } from '@app/shared/flux/accord.component';
+import { AccordComponent, getRaisonAccords } from '@app/shared/flux/accord.component';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
@@ -42,7 +42,7 @@ export class DivepValidationComponent {
   protected readonly accepte = linkedSignal({ source: this.prevision, computation: () => false });
   protected readonly lu = linkedSignal({ source: this.prevision, computation: () => false });
   protected readonly raison = computed(() => {
-    if (this.prevision()?.achetes.length && !this.lu()) return 'ui.component.accord_fonds.raison';
-    return this.accepte() ? '' : 'divep#ui.page.divep.validation.raison';
+    const lus = this.prevision()?.achetes.length ? [this.lu()] : [];
+    return lus.includes(false) ? 'ui.component.accord_fonds.raison' : getRaisonAccords(...lus, this.accepte());
   });
 }

@@ -1,4 +1,5 @@
 import { Directive, effect, ElementRef, inject, model } from '@angular/core';
+import { apresPression } from '@app/core/app/en-place';
 import { format } from '@app/core/utils/format';
 import { LexivoProvider } from '@vek/texts';
 
@@ -13,9 +14,11 @@ let champs = 0;
 @Directive({
   selector: 'input[appDate]',
   host: {
+    // Without it browsers take years of six digits.
+    max: '9999-12-31',
     '[class.vide]': '!appDate() && !champ.validity.badInput',
     '(input)': 'appDate.set(champ.value)',
-    '(blur)': 'finir()',
+    '(blur)': 'quitter()',
     '(keydown.enter)': 'finir()',
   },
 })
@@ -46,6 +49,10 @@ export class ChampDateDirective {
       const dits = this.champ.getAttribute('aria-describedby') ?? '';
       if (!dits.includes(mots.id)) this.champ.setAttribute('aria-describedby', `${mots.id} ${dits}`);
     });
+  }
+
+  protected quitter() {
+    apresPression(() => this.finir());
   }
 
   /**

@@ -4,6 +4,14 @@ import { type Interpolation } from '@vek/texts';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
 
+const RAISON = 'ui.component.accord.raison';
+/** Why an order waits for its boxes. Who has ticked one hears that another is meant. */
+export function getRaisonAccords(...donnes: readonly boolean[]): string {
+  const manquants = donnes.filter((donne) => !donne).length;
+  if (!manquants) return '';
+  return RAISON + (manquants === donnes.length ? '' : manquants > 1 ? '_autres' : '_autre');
+}
+
 /** What the saver agrees to or declares: `<app-accord [texte]="key" [(donne)]="donne" />`. */
 @Component({
   selector: 'app-accord',

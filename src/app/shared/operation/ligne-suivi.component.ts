@@ -65,17 +65,17 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
         <app-icone nom="arrow_simple_next.svg" />
       }
       <span class="petit suite">
+        @if (s.abondement) {
+          <span class="doux">
+            <trad key="suivi#abondement" [interpolation]="{ montant: s.abondement | format: 'amount' }" />
+          </span>
+        }
         <app-etat [etat]="s.etat" />
         @if (s.suite; as suite) {
           <app-ligne-etape class="doux" [ligne]="suite" />
           @if (suite.aussi; as aussi) {
             <app-ligne-etape class="doux" [ligne]="aussi" />
           }
-        }
-        @if (s.abondement) {
-          <span class="doux">
-            <trad key="suivi#abondement" [interpolation]="{ montant: s.abondement | format: 'amount' }" />
-          </span>
         }
         <ng-container [ngTemplateOutlet]="precisions" />
       </span>

@@ -29,6 +29,9 @@ import { FermetureComponent } from '../fermeture.component';
 import { ABONDEMENT_INCONNU, OUVERTURE_INCONNUE } from '../offre-versement.service';
 import { VersementProvider } from '../versement.provider';
 
+/** More can be earned there: another plan only got what was added to days. */
+const isComplete = ({ origines }: PlanAbondable) => origines.length > 0;
+
 /** The employer's top-up this year: received, still possible, and how to get it. */
 @Component({
   selector: 'app-mon-abondement',
@@ -97,7 +100,7 @@ export class MonAbondementComponent {
   protected readonly sansVersement = computed(() => {
     if (!this.isOuvert() || this.isOffert()) return '';
     if (this.isSansPlan()) return this.offre.isPartielle() ? '' : 'choix.aucun';
-    const isAbonde = this.donnees.hasValue() && this.donnees.value().plans.length > 0;
+    const isAbonde = this.donnees.hasValue() && this.donnees.value().plans.some(isComplete);
     return isAbonde && !this.offre.isSansFonds(this.id()) ? 'mon_abondement.hors_ligne' : '';
   });
   protected readonly isCalculeAilleurs = computed(() => this.isOuvert() && isCalculeAilleurs(this.entreprise() ?? {}));
@@ -179,7 +182,7 @@ export class MonAbondementComponent {
     if (restant === 0 && this.isOuvert()) return isTropTard ? 'trop_tard' : 'epuise';
     const emploi = this.emploi();
     if (emploi && isParti(emploi)) return 'parti';
-    return !restant && (!plans.length || !this.isOuvert()) ? 'aucun' : '';
+    return !restant && (!plans.some(isComplete) || !this.isOuvert()) ? 'aucun' : '';
   }
 
   /** That of the payment which the saver comes back from, or of the plan, else the main one, where it is known. */

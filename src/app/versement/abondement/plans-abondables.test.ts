@@ -1,9 +1,18 @@
-import { type DispositifAbondable } from '@app/core/versement/abondement.model';
+import { type DispositifAbondable, type LigneAbondement } from '@app/core/versement/abondement.model';
 import { expect, test } from 'vitest';
-import { getPlafonds } from './plans-abondables';
+import { getPlafonds, getPlansAbondables } from './plans-abondables';
 
 const plan = (typeDispositif: string, codeDispositifMetier = typeDispositif) =>
   ({ typeDispositif, codeDispositifMetier }) as DispositifAbondable;
+
+test('a plan that got what was added to days is listed too', () => {
+  const jours = { ...plan('PERCO'), titreDispositif: 'PER', oav: 'VV', cadre: 'CET', montantNet: 225 };
+  const plans = getPlansAbondables({ dispositifsAbondables: [plan('PEE')] }, [jours as unknown as LigneAbondement]);
+  expect(plans).toMatchObject([
+    { code: 'PEE', recu: 0 },
+    { code: 'PERCO', titre: 'PER', recu: 225, origines: [] },
+  ]);
+});
 
 test.each([
   [

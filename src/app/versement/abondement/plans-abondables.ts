@@ -1,4 +1,8 @@
-import { type DispositifsAbondables, type LigneAbondement } from '@app/core/versement/abondement.model';
+import {
+  type DispositifAbondable,
+  type DispositifsAbondables,
+  type LigneAbondement,
+} from '@app/core/versement/abondement.model';
 import { type OrigineAbondement, getOrigines } from './origines';
 import { getOriginesRecues } from './recus';
 import { getFamille } from '@app/core/dispositifs/types';
@@ -6,7 +10,7 @@ import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
 import { removeDuplicates } from '@vek/common';
 
-/** Plans of one business code that the employer tops up: what came, and what else earns something. */
+/** Plans of one business code to which the employer adds: what came, and what else earns something. */
 export interface PlanAbondable {
   code: string;
   titre: string;
@@ -17,12 +21,15 @@ export interface PlanAbondable {
   origines: OrigineAbondement[];
 }
 
-/** Retirement plans come last. */
+/** Retirement plans come last. Some get what is added to days alone. */
 export function getPlansAbondables(
   { dispositifsAbondables }: DispositifsAbondables,
   lignes: readonly LigneAbondement[],
 ): PlanAbondable[] {
-  const groupes = groupBy(dispositifsAbondables, 'codeDispositifMetier');
+  const recus = lignes.map(({ titreDispositif: libelleDispositifMetier, ...ligne }): DispositifAbondable => {
+    return { ...ligne, libelleDispositifMetier, modeDeGestion: '' };
+  });
+  const groupes = groupBy([...dispositifsAbondables, ...recus], 'codeDispositifMetier');
   const plans = Object.entries(groupes).map(([code, dispositifs]): PlanAbondable => {
     const origines = dispositifs.flatMap(getOrigines);
     const recues = getOriginesRecues(lignes, code);

@@ -6,7 +6,7 @@ import { DECLARATION_US } from '@app/core/individu';
 import { ConfigState } from '@app/core/config';
 import { getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
-import { AccordComponent } from '@app/shared/flux/accord.component';
+import { AccordComponent, getRaisonAccords } from '@app/shared/flux/accord.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { getNoticePacte } from '@app/shared/fonds/pacte/notice';
@@ -122,7 +122,7 @@ export class VersementRecapComponent {
   protected readonly raison = computed(() => {
     // The proof of a new account is kept nowhere: a reload loses it.
     if (this.isDebite && this.envoi.isJustificatifPerdu()) return `${TEXTE}raison.justificatif`;
-    return this.accords().every((accord) => this.donnes().includes(accord)) ? '' : `${TEXTE}raison.accord`;
+    return getRaisonAccords(...this.accords().map((accord) => this.donnes().includes(accord)));
   });
 
   private readonly isEnLigne = isEnLigne(this.reglement?.mode);
