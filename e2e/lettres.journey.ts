@@ -230,6 +230,8 @@ it('savings that fall due in an account under opposition: their payment is held,
   const retenu = /Paiement retenu\s: un créancier ou un tribunal/;
   await demo.putSaver(LEO, { individu: { oppositionIndividu: 'Saisie' } });
   await logIn(page, LEO);
+  await page.goto('/#/amed/L-ECH');
+  await expect.poll(() => read(page)).toMatch(/reste dans le fonds Obligations Europe\. Bloqué pour le moment/);
   await ouvrir(page, 'amed/L-ECH');
   await page.getByLabel('Je reçois').fill('1000');
   while (!page.url().endsWith('validation')) await goOn(page);
@@ -775,7 +777,7 @@ it('an advisor answers for money that falls due: paid out, kept, locked again an
 
   await page.goto('/#/operations');
   await page.getByRole('button', { name: /choix/ }).first().click();
-  await expect(page.getByRole('dialog')).toContainText('disponible à tout moment');
+  await expect(page.getByRole('dialog')).toContainText('Disponible à tout moment');
   await page
     .getByRole('dialog')
     .getByRole('button', { name: /choix|Effacer/ })
