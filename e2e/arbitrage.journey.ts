@@ -1011,7 +1011,7 @@ test('a plan that keeps its money is named, a fund says why, and another plan te
   await goOn(page);
   await expect
     .poll(() => read(page))
-    .toMatch(/Sera placé dans « PER collectif » Versements non déduits.*jamais atteint.* rien n'est vendu/);
+    .toMatch(/Sera placé dans « PER collectif, versements non déduits ».*jamais atteint.* rien n'est vendu/);
   await expect(page.getByRole('link', { name: /^Document/ })).toBeVisible();
   await expectReadable(page);
 });

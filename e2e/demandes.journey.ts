@@ -1253,7 +1253,7 @@ test('savings go into the plans or into the contract: each page says where, and 
     /Référence DS-3045.*En cours/s,
   );
   await page.getByRole('radio', { name: /Dans votre contrat de retraite/ }).check();
-  await expect(page.getByText('ira sur votre contrat Ateliers du Lac (CR-7006)')).toBeVisible();
+  await expect(page.getByText('ira sur votre contrat Fonderie Morel (CR-7006)')).toBeVisible();
   await page.getByRole('radio', { name: /Dans vos plans/ }).check();
   await expect(button(page, 'Continuer')).toBeDisabled();
   await page.getByRole('radio', { name: /PER individuel/ }).check();

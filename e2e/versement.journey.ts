@@ -412,7 +412,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   for (const texte of [
     '600,00 € chaque mois',
     '− 6,00 €',
-    "« PER collectif » Bloqué jusqu'à votre retraite 594,00 €",
+    "« PER collectif, versements déduits » Bloqué jusqu'à votre retraite 594,00 €",
     'Monétaire après 3,00 € de frais Risque 1 sur 7 297,00',
     "Déduit des revenus de l'année où l'argent est placé",
   ]) {

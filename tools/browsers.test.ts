@@ -115,8 +115,13 @@ const HARMLESS = [
     ':has(.pied, .barre-agir, .mat-fullscreen-modal)',
     ':has(input, select, textarea)',
   ],
-  // On paper alone: a dialog ends where the screen does.
-  ...[':has(mat-dialog-content)', ':has(~ * mat-dialog-content)', 'break-after: avoid'],
+  // On paper alone: a dialog ends where the screen does, and a table begins on a sheet of its own.
+  ...[
+    ':has(main, mat-dialog-content, table)',
+    ':has(mat-dialog-content)',
+    ':has(~ * mat-dialog-content)',
+    'break-after: avoid',
+  ],
   // The mark of a field tells the same.
   ...[':has(:checked)', ':has(:disabled)'],
   // `start.js` asks before it shows what would be hidden.

@@ -217,6 +217,7 @@ export class Locator {
     if (quitte && quitte !== element && saisis.delete(quitte)) prevenir(quitte, 'change');
     prevenir(element, 'pointerdown');
     element.closest<HTMLElement>('a, button, input, select, textarea, summary')?.focus();
+    prevenir(element, 'pointerup');
     act(element);
     await this.page.calme();
   }

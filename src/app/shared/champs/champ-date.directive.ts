@@ -1,4 +1,5 @@
 import { Directive, effect, ElementRef, inject, model } from '@angular/core';
+import { apresPression } from '@app/core/app/en-place';
 import { format } from '@app/core/utils/format';
 import { LexivoProvider } from '@vek/texts';
 
@@ -17,7 +18,7 @@ let champs = 0;
     max: '9999-12-31',
     '[class.vide]': '!appDate() && !champ.validity.badInput',
     '(input)': 'appDate.set(champ.value)',
-    '(blur)': 'finir()',
+    '(blur)': 'quitter()',
     '(keydown.enter)': 'finir()',
   },
 })
@@ -48,6 +49,10 @@ export class ChampDateDirective {
       const dits = this.champ.getAttribute('aria-describedby') ?? '';
       if (!dits.includes(mots.id)) this.champ.setAttribute('aria-describedby', `${mots.id} ${dits}`);
     });
+  }
+
+  protected quitter() {
+    apresPression(() => this.finir());
   }
 
   /**
