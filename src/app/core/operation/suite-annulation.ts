@@ -13,6 +13,7 @@ import { type Contexte, getAbondables, getJourAjout, getPlacement } from '../ver
 import { type Instruction, type Operation } from './operation.model';
 import { getGenre } from './genres';
 import { getJourPrevu, getPrime, isLimitePassee } from './lettres';
+import { isEchue } from './parts-demandees';
 import { getAjout, getDettesPayees, getRetenues, hasPlacement } from './reglements';
 import { getDossier, getSuivi, isFini } from './suivi';
 
@@ -25,25 +26,25 @@ export const getAutresRetraits = (retrait: Operation, retraits: readonly Operati
 const getEvenement = ({ codeMotifDeblocage, idEnt, dateDeLaDemande }: Operation) =>
   [codeMotifDeblocage, idEnt, dateDeLaDemande && getJour(dateDeLaDemande)].join();
 
+/** It takes money that nothing else frees: some of it may have fallen due since. */
+const isSelonEvenement = (retrait: Operation) =>
+  retrait.typeAvoirs === 'INDISPO' && getRetenues(retrait).some((ligne) => !isEchue(ligne, getAujourdhui()));
+
 interface Formater {
   transform(valeur: unknown, type: 'date'): string | null;
 }
 
 /** No record tells the day of an event: it may be too long ago to free anything again. `deblocages`: absent where not known. */
-function getSuitesEvenement(
-  { typeAvoirs, codeMotifDeblocage: code }: Operation,
-  format: Formater,
-  deblocages?: readonly BaseJuridique[],
-): Texte[] {
-  if (typeAvoirs !== 'INDISPO') return [];
+function getSuitesEvenement(retrait: Operation, format: Formater, deblocages?: readonly BaseJuridique[]): Texte[] {
+  if (!isSelonEvenement(retrait)) return [];
   if (!deblocages) return [direSuite('evenement_ancien')];
-  const minimum = deblocages.find(({ codeSousMotif }) => codeSousMotif === code)?.dateMinimaleMotif;
+  const minimum = deblocages.find((cas) => cas.codeSousMotif === retrait.codeMotifDeblocage)?.dateMinimaleMotif;
   return minimum ? [direSuite('evenement_avant', { date: format.transform(minimum, 'date') })] : [];
 }
 
 /** An event frees the savings of an employer once: another withdrawal uses it, be it over or not. */
 const isEvenementPris = (retrait: Operation, retraits: readonly Operation[]) =>
-  retrait.typeAvoirs === 'INDISPO' &&
+  isSelonEvenement(retrait) &&
   retraits.some(
     (autre) =>
       autre.idOpeInd !== retrait.idOpeInd &&
