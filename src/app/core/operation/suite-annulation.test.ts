@@ -106,7 +106,15 @@ test.each([
     uneInstruction({ idDispositif, indicateurArbitrage: 'Cible' }),
   ];
   const arbitrage = uneOperation({ type: 'ARB', dateDeLaDemande, instructions });
-  expect(lireSuites(arbitrage, { programmes }, { flagRetraiteJustifiee: true })).toEqual(suites);
+  const autres = { programmes, arbitrages: [arbitrage] };
+  expect(lireSuites(arbitrage, autres, { flagRetraiteJustifiee: true })).toEqual(suites);
+});
+
+test('who cancels one of several switches reads that the others go on', () => {
+  const [un, autre] = ['1', '2'].map((idOpeInd) => uneOperation({ idOpeInd, type: 'ARB' }));
+  expect(lireSuites(un, { arbitrages: [un, autre] })).toEqual(['autres_changements']);
+  expect(lireSuites(un, { arbitrages: [un, { ...autre, statut: 'CPTA' }] })).toEqual(['avant']);
+  expect(lireSuites(un, {})).toEqual(['changements_peut_etre']);
 });
 
 const ECHEANCE: Partial<Operation> = {

@@ -52,7 +52,8 @@ export class SuitesService {
     const isEvenement = isRetrait && operation.typeAvoirs === 'INDISPO';
     return forkJoin({
       versementsReguliers: isPeutEtreRegulier(operation) ? optionnel(reguliers$) : of([]),
-      retraits: isRetrait ? optionnel(this.loadRetraits()) : of(undefined),
+      retraits: isRetrait ? optionnel(this.loadOrdres('retrait')) : of(undefined),
+      arbitrages: isAnnulable && ordre === 'arbitrage' ? optionnel(this.loadOrdres('arbitrage')) : of(undefined),
       deblocages: isEvenement ? optionnel(this.loadDeblocages()) : of(undefined),
       programmes:
         isAnnulable && (['retrait', 'arbitrage'].includes(ordre ?? '') || lettre === 'echeance')
@@ -69,9 +70,9 @@ export class SuitesService {
       .pipe(map(() => this.store.selectSnapshot(JuridiqueState.casDeblocages)));
   }
 
-  private loadRetraits(): Observable<Operation[] | undefined> {
+  private loadOrdres(ordre: 'retrait' | 'arbitrage'): Observable<Operation[] | undefined> {
     return this.operations
-      .getOperationsEnCours('retrait')
+      .getOperationsEnCours(ordre)
       .pipe(map(({ operations, isIncomplet }) => (isIncomplet ? undefined : operations)));
   }
 
