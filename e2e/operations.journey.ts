@@ -234,6 +234,19 @@ it('the details of each kind of record say who pays, who receives, how much and 
   }
 });
 
+it('a switch that is opened without the home names the pocket of the plan as the order did', async ({ page, demo }) => {
+  const poche = { type: 'ARB', naturePoche: 'ES', libelleDispositifMetier: 'PER collectif' } as const;
+  const instructions = (['Source', 'Cible'] as const).map((indicateurArbitrage) =>
+    fonds('9502', 60, { ...poche, indicateurArbitrage }),
+  );
+  const { idOpeInd, idEnt, dateDeLaDemande, statut } = versement;
+  const arbitrage = { idOpeInd, idEnt, dateDeLaDemande, statut, type: 'ARB', codeLibelleComm: 'ARB' } as const;
+  await demo.putSaver('65432178', { operations: [{ ...arbitrage, instructions }] });
+  await logInTo(page, `/operations?opeIndId=${idOpeInd}`, '65432178');
+  const dialog = page.getByRole('dialog');
+  await expect(dialog.getByText('Placé dans « PER collectif, versements de votre entreprise »')).toBeVisible();
+});
+
 it('an address may ask for a kind of operation that the saver has none of: the list says which', async ({ page }) => {
   await logInTo(page, '/operations?filter=RACHAT_PROG');
   const genre = page.getByLabel("Type d'opération");

@@ -60,7 +60,8 @@ export class ArbitrageAccueilComponent {
           cle: getCle(depart),
           depart,
           contrat,
-          compartiment,
+          // A single part is called as its contract is, as on the next pages.
+          nom: [contrat.libelleContrat, ...(compartiments.length > 1 ? [compartiment.libelleCompartiment] : [])],
           empechement: empechement && `arbitrage#ui.page.arbitrage.contrats.${empechement}`,
         };
       }),
@@ -75,9 +76,9 @@ export class ArbitrageAccueilComponent {
     })),
     ...this.compartiments()
       .filter(({ contrat }) => this.isMontree(contrat.nomEntreprise))
-      .map(({ cle, contrat, compartiment, empechement }) => ({
+      .map(({ cle, contrat, nom, empechement }) => ({
         valeur: cle,
-        text: [...new Set([contrat.libelleContrat, compartiment.libelleCompartiment])].join(', '),
+        text: [...new Set(nom)].join(', '),
         detail: `${contrat.nomEntreprise}, ${contrat.numeroContrat}`,
         blockProfilKey: empechement || undefined,
       })),

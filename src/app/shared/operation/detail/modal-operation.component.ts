@@ -1,6 +1,7 @@
 import { afterNextRender, Component, computed, inject, Injector, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { NewDispositifRequest } from '@app/core/dispositifs';
 import {
   getCleGenre,
   getCleLibelle,
@@ -9,6 +10,8 @@ import {
   type OperationPer,
   type OperationPerResume,
 } from '@app/core/operation';
+import { optionnel } from '@app/core/utils/optionnel';
+import { Store } from '@ngxs/store';
 import { IconeComponent } from '../../page/icone.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { DetailOperationComponent } from './detail-operation.component';
@@ -127,6 +130,8 @@ export class ModalOperationComponent {
   });
 
   constructor() {
+    // The saver's plans name its money as the order did.
+    optionnel(inject(Store).dispatch(new NewDispositifRequest())).pipe(takeUntilDestroyed()).subscribe();
     // Escape leaves it open, a click beside it does not.
     this.dialog
       .backdropClick()
