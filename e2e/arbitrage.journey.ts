@@ -404,7 +404,7 @@ test('the foot of a step covers nothing of the amount that is typed, whatever it
     un.focus({ preventScroll: true });
   });
   await page.keyboard.type('100');
-  await expect(page.getByText('Vous quittez un fonds garanti')).toBeVisible();
+  await expect(page.getByText("Moins d'argent sera garanti")).toBeVisible();
   await expect.poll(getEcart).toBeGreaterThan(0);
 });
 
@@ -1350,7 +1350,7 @@ it('what a switch changes about a regular withdrawal is told before it is signed
     await prendreLeReste(page, 'Obligations');
   };
   await choisir('5000');
-  const garanti = page.getByText('Vous quittez un fonds garanti');
+  const garanti = page.getByText("Moins d'argent sera garanti");
   await expect(garanti).toBeVisible();
   await goOn(page);
   await expect(garanti).toBeVisible();

@@ -895,7 +895,7 @@ it('money that falls due leaves a guaranteed fund: that is said with the funds, 
   await goOn(page);
   await page.getByLabel(/Bloquer à nouveau/).fill('1000');
   await goOn(page);
-  const perdue = page.getByText('Vous quittez un fonds garanti');
+  const perdue = page.getByText("Moins d'argent sera garanti");
   const risque = page.getByText('Risque de cet argent');
   await expect(page.getByText("Tout n'est pas encore réparti")).toBeVisible();
   await expect(risque).toHaveCount(0);

@@ -1115,6 +1115,7 @@ it('who could make no new regular payments is not told to stop them for another 
     await expect(conseil).toHaveCount(lignes);
   }
   await button(page, 'Arrêter ces versements').click();
+  await expect(dialogOf(page)).toContainText("vous ne pourrez pas en commencer d'autres");
   await button(dialogOf(page), 'Arrêter ces versements').click();
   await expect(page.getByText('Vos versements sont arrêtés.')).toBeVisible();
   await expect(page.getByRole('link', { name: 'Faire un nouveau versement régulier' })).toHaveCount(0);
@@ -1132,6 +1133,7 @@ it('who could begin no new regular withdrawal is not told how', async ({ page, d
     await button(page, 'Arrêter ces retraits').click();
     await expect(dialogOf(page)).toContainText('Votre argent reste placé');
     await expect(dialogOf(page).getByText('Pour recommencer')).toHaveCount(lignes);
+    await expect(dialogOf(page).getByText("vous ne pourrez pas en commencer d'autres")).toHaveCount(1 - lignes);
     await expect(conseil).toHaveCount(lignes);
   }
 });

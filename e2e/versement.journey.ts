@@ -449,12 +449,16 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   };
   const { versementsProgrammes, operations: debits = [] } = await saver(page);
   const autres = versementsProgrammes!.map((programme) => ({ ...programme, idOperation: 'AUTRE' }));
-  for (const [codeLibelleComm, suite] of [
+  for (const [codeLibelleComm, suite, particularite] of [
     // One that is made once, beside regular ones into the same plan.
-    ['VV', 'Votre épargne redevient comme avant.'],
-    ['VV_PROG', 'Les versements suivants continuent.'],
+    ['VV', 'Votre épargne redevient comme avant.', 'INDIV'],
+    ['VV_PROG', 'Les versements suivants continuent.', 'INDIV'],
+    ['VV_PROG', 'Les versements suivants continuent.', 'ENTREPRISE'],
   ]) {
-    const operations = debits.map((debit) => ({ ...debit, codeLibelleComm }));
+    const operations = debits.map(({ reglements = [], ...debit }) => ({
+      ...{ ...debit, codeLibelleComm },
+      reglements: reglements.map((reglement) => ({ ...reglement, particularite })),
+    }));
     await demo.putSaver(LUCIE, { versementsProgrammes: autres, operations });
     await reloadAndStay(page);
     await demanderAnnulation();

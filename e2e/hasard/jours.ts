@@ -79,6 +79,7 @@ export interface Annulation {
   /** What the details say, the page of its papers, or the dialog that opens a letter anew. */
   lieu: 'details' | 'papiers' | 'lettre';
   statut?: Operation['statut'];
+  quand?: string;
   /** What is said to go on, or to be over. */
   suites?: readonly string[];
   /** What the saver had paid by card or cheque by then. */
@@ -198,6 +199,7 @@ export async function vivre(
     if (n === jourAnnulation && annulables.length) {
       const avant = structuredClone(saver());
       annulation = await annuler(application, r.un(annulables), saver, r);
+      annulation.quand = jour();
       annulation.finis = getFinis([...reguliers.values()], avant, saver());
       annulation.venu = getVenu(avant, annulation);
     }

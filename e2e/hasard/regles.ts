@@ -668,12 +668,15 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     const { operations = [], deblocages = [] } = apres;
     const sien = deblocages.find(({ idOpeInd }) => idOpeInd === annulation?.idOpeInd);
     if (!annulation?.suites || !sien) return false;
+    // What has fallen due since needs no event any more.
+    const { instructions = [] } = operations.find(({ idOpeInd }) => idOpeInd === annulation.idOpeInd) ?? {};
+    const isLibre = instructions.every(({ dateEcheance: date }) => date && date.slice(0, 10) <= annulation.quand!);
     const isPris = deblocages
       .filter((un) => un.idEnt === sien.idEnt && un.idSousMotif === sien.idSousMotif && un.date === sien.date)
       .some(({ idOpeInd }) => operations.some((une) => une.idOpeInd === idOpeInd && une.statut !== 'ANNULE'));
     const hasFin = getDeblocages().some((un) => un.idSousMotif === sien.idSousMotif && un.dateMinimaleMotif);
     const dits = ['evenement_pris', 'evenement_avant'].map((suite) => annulation.suites!.includes(suite));
-    return !isDeepStrictEqual(dits, [isPris, hasFin && !isPris]) && annulation;
+    return !isDeepStrictEqual(dits, isLibre ? [false, false] : [isPris, hasFin && !isPris]) && annulation;
   },
   'who takes an order back reads that regular withdrawals may have ended by it, or that others go on': ({
     annulation,

@@ -36,7 +36,8 @@ export const getInstructionsDisponibles = (operations: Ordres, aujourdhui: Date)
     ),
   );
 
-const isEchue = ({ dateEcheance }: Instruction, aujourdhui: Date) =>
+/** What it takes is available by then, whatever frees it besides. */
+export const isEchue = ({ dateEcheance }: Instruction, aujourdhui: Date) =>
   !!dateEcheance && getJour(dateEcheance) <= getJour(aujourdhui);
 
 /** The amount that pending operations hold, at the price of the holdings: as each of them tells it, rounded for each fund. */

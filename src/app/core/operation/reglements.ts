@@ -156,6 +156,9 @@ export const isAVendre = (operation: Operation) =>
 /** It is debited from the saver's account. */
 const isDebit = (reglement: Reglement) => isPreleve(reglement.type) && !isParEntreprise(reglement);
 
+/** It may be one of several: what comes regularly is debited from the saver's account, or from the employer's. */
+export const isPeutEtreRegulier = ({ reglements = [] }: Operation) => reglements.some(({ type }) => isPreleve(type));
+
 /** What an operation takes from the saver's account. */
 export const getDebit = ({ reglements = [] }: Operation) =>
   getSomme(reglements.filter(isDebit).map(({ montant }) => montant));

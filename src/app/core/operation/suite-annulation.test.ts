@@ -28,6 +28,8 @@ const DEBLOCAGES = [
   { codeSousMotif: 'INVALIDITE' },
 ] as BaseJuridique[];
 const ANCIEN = 'evenement_avant 2025-09-20';
+/** What it was to free is available by now. */
+const ECHU = { ...MARIAGE, instructions: [uneInstruction({ dateEcheance: '2026-03-20' })] };
 const CREANCE: Partial<Operation> = {
   reglements: [{ type: 'CREANCE', nomBeneficiaire: 'Trésor public', montant: 300 }],
 };
@@ -63,6 +65,8 @@ test.each<[string, Partial<Operation>, Partial<Operation>[], string[], string[]]
   ],
   ['a part of what an event frees', MARIAGE, [MARIAGE], [], ['autres_retraits', 'evenement_pris']],
   ['a part, once the other one has arrived', MARIAGE, [{ ...MARIAGE, ...ARRIVE }], [], ['evenement_pris']],
+  ['what has fallen due since', ECHU, [], [], ['avant']],
+  ['what has fallen due since, beside another part', ECHU, [MARIAGE], [], ['autres_retraits']],
   ['the last part', MARIAGE, [{ ...MARIAGE, statut: 'ANNULE' }], [], ['avant', ANCIEN]],
   ['the locked part', MARIAGE, [{ codeMotifDeblocage: 'MARIAGE' }], [], ['autres_retraits', ANCIEN]],
   ['one event of two', MARIAGE, [{ ...MARIAGE, codeMotifDeblocage: 'DIVORCE' }], [], ['autres_retraits', ANCIEN]],
@@ -102,7 +106,15 @@ test.each([
     uneInstruction({ idDispositif, indicateurArbitrage: 'Cible' }),
   ];
   const arbitrage = uneOperation({ type: 'ARB', dateDeLaDemande, instructions });
-  expect(lireSuites(arbitrage, { programmes }, { flagRetraiteJustifiee: true })).toEqual(suites);
+  const autres = { programmes, arbitrages: [arbitrage] };
+  expect(lireSuites(arbitrage, autres, { flagRetraiteJustifiee: true })).toEqual(suites);
+});
+
+test('who cancels one of several switches reads that the others go on', () => {
+  const [un, autre] = ['1', '2'].map((idOpeInd) => uneOperation({ idOpeInd, type: 'ARB' }));
+  expect(lireSuites(un, { arbitrages: [un, autre] })).toEqual(['autres_changements']);
+  expect(lireSuites(un, { arbitrages: [un, { ...autre, statut: 'CPTA' }] })).toEqual(['avant']);
+  expect(lireSuites(un, {})).toEqual(['changements_peut_etre']);
 });
 
 const ECHEANCE: Partial<Operation> = {

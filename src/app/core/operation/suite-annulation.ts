@@ -13,37 +13,38 @@ import { type Contexte, getAbondables, getJourAjout, getPlacement } from '../ver
 import { type Instruction, type Operation } from './operation.model';
 import { getGenre } from './genres';
 import { getJourPrevu, getPrime, isLimitePassee } from './lettres';
+import { isEchue } from './parts-demandees';
 import { getAjout, getDettesPayees, getRetenues, hasPlacement } from './reglements';
 import { getDossier, getSuivi, isFini } from './suivi';
 
-/** The withdrawals that go on when one is cancelled: what was signed as one may be several operations. */
-export const getAutresRetraits = (retrait: Operation, retraits: readonly Operation[], demandes: Demande[]) =>
-  retraits.filter(
-    (autre) => autre.idOpeInd !== retrait.idOpeInd && !isFini(getSuivi(autre, { ds: getDossier(autre, demandes) })),
+/** Those of its kind that go on when an order is cancelled: what was signed as one may be several operations. */
+export const getAutresOrdres = (ordre: Operation, ordres: readonly Operation[], demandes: Demande[] = []) =>
+  ordres.filter(
+    (autre) => autre.idOpeInd !== ordre.idOpeInd && !isFini(getSuivi(autre, { ds: getDossier(autre, demandes) })),
   );
 
 const getEvenement = ({ codeMotifDeblocage, idEnt, dateDeLaDemande }: Operation) =>
   [codeMotifDeblocage, idEnt, dateDeLaDemande && getJour(dateDeLaDemande)].join();
+
+/** It takes money that nothing else frees: some of it may have fallen due since. */
+const isSelonEvenement = (retrait: Operation) =>
+  retrait.typeAvoirs === 'INDISPO' && getRetenues(retrait).some((ligne) => !isEchue(ligne, getAujourdhui()));
 
 interface Formater {
   transform(valeur: unknown, type: 'date'): string | null;
 }
 
 /** No record tells the day of an event: it may be too long ago to free anything again. `deblocages`: absent where not known. */
-function getSuitesEvenement(
-  { typeAvoirs, codeMotifDeblocage: code }: Operation,
-  format: Formater,
-  deblocages?: readonly BaseJuridique[],
-): Texte[] {
-  if (typeAvoirs !== 'INDISPO') return [];
+function getSuitesEvenement(retrait: Operation, format: Formater, deblocages?: readonly BaseJuridique[]): Texte[] {
+  if (!isSelonEvenement(retrait)) return [];
   if (!deblocages) return [direSuite('evenement_ancien')];
-  const minimum = deblocages.find(({ codeSousMotif }) => codeSousMotif === code)?.dateMinimaleMotif;
+  const minimum = deblocages.find((cas) => cas.codeSousMotif === retrait.codeMotifDeblocage)?.dateMinimaleMotif;
   return minimum ? [direSuite('evenement_avant', { date: format.transform(minimum, 'date') })] : [];
 }
 
 /** An event frees the savings of an employer once: another withdrawal uses it, be it over or not. */
 const isEvenementPris = (retrait: Operation, retraits: readonly Operation[]) =>
-  retrait.typeAvoirs === 'INDISPO' &&
+  isSelonEvenement(retrait) &&
   retraits.some(
     (autre) =>
       autre.idOpeInd !== retrait.idOpeInd &&
@@ -73,6 +74,8 @@ export interface Autres {
   /** All of the saver's withdrawals, and the regular ones. */
   retraits?: readonly Operation[];
   programmes?: readonly Pick<RachatProgramme, 'idEnt'>[];
+  /** The switches under way: a risk that several pockets of a plan share makes one for each. */
+  arbitrages?: readonly Operation[];
   versements?: AutresVersements;
   demandes?: Demande[];
   /** The events that free money today. */
@@ -97,7 +100,7 @@ export function getSuites(
   // Savings that fall due, and were to be paid out, locked again or moved, are there until their letter's next answer.
   if (lettre === 'echeance')
     return getRetenues(operation).length ? getSuitesReguliers(operation, autres.programmes, epargnant) : [];
-  if (ordre === 'arbitrage') return getSuitesArbitrage(operation, autres.programmes, epargnant);
+  if (ordre === 'arbitrage') return getSuitesArbitrage(operation, autres, epargnant);
   if (ordre === 'versement' || lettre === 'prime') return getSuitesVersement(operation, autres.versements, isChange);
   return ordre === 'retrait' ? getSuitesRetrait(operation, autres, format, epargnant) : [];
 }
@@ -111,7 +114,7 @@ function getSuitesRetrait(
 ): Texte[] {
   const ancien = getSuitesEvenement(retrait, format, deblocages);
   if (!retraits || !programmes || !demandes) return [direSuite('retraits_peut_etre'), ...ancien];
-  const hasAutres = getAutresRetraits(retrait, retraits, demandes).length > 0;
+  const hasAutres = getAutresOrdres(retrait, retraits, demandes).length > 0;
   const hasReguliers = getReguliers(retrait, programmes).length > 0;
   const isPris = isEvenementPris(retrait, retraits);
   const suites = [
@@ -144,9 +147,11 @@ function getSuitesReguliers(
 /** A switch puts off the next one, or ends them where it goes to another plan. */
 function getSuitesArbitrage(
   arbitrage: Operation,
-  programmes?: readonly Pick<RachatProgramme, 'idEnt'>[],
+  { arbitrages, programmes }: Autres,
   epargnant?: Partial<Individu>,
 ): Texte[] {
+  const hasAutres = arbitrages && getAutresOrdres(arbitrage, arbitrages).length > 0;
+  const suite = !arbitrages ? 'changements_peut_etre' : hasAutres ? 'autres_changements' : 'avant';
   const [quittes, vises] = ['Source', 'Cible'].map((sens) =>
     (arbitrage.instructions ?? [])
       .filter(({ indicateurArbitrage }) => indicateurArbitrage === sens)
@@ -154,7 +159,7 @@ function getSuitesArbitrage(
   );
   const isAilleurs = vises.some((id) => !quittes.includes(id));
   const isTouche = isAilleurs || getReguliers(arbitrage, programmes ?? []).length > 0;
-  return [direSuite('avant'), ...(isTouche ? getSuitesReguliers(arbitrage, programmes, epargnant) : [])];
+  return [direSuite(suite), ...(isTouche ? getSuitesReguliers(arbitrage, programmes, epargnant) : [])];
 }
 
 const isPrime = (operation: Operation) => getGenre(operation).lettre === 'prime';

@@ -32,7 +32,7 @@ import {
   sansAnnulations,
 } from '@app/core/operation';
 import { OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { getAutresRetraits } from '@app/core/operation/suite-annulation';
+import { getAutresOrdres } from '@app/core/operation/suite-annulation';
 import { type RachatProgramme, RachatService } from '@app/core/rachat';
 import { TemplateService } from '@app/core/template';
 import { seul } from '@app/core/utils/seul';
@@ -173,7 +173,7 @@ export class JustificatifsProvider {
   private readonly programmes = signal<readonly RachatProgramme[] | undefined>(undefined);
   private readonly autres = computed(() => {
     const retrait = this.retrait();
-    return retrait ? getAutresRetraits(retrait, this.retraits() ?? [], this.tenues() ?? []) : [];
+    return retrait ? getAutresOrdres(retrait, this.retraits() ?? [], this.tenues() ?? []) : [];
   });
   readonly hasAutres = computed(() => this.autres().length > 0);
   /** What the cancellation of the withdrawal leaves. */

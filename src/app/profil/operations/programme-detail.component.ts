@@ -119,10 +119,12 @@ export class ProgrammeDetailComponent {
     const isSeul = isRetrait && !operation.retrait?.isPartage;
     const limites = isSeul && this.service.isRetraitOffert() ? this.limites.limites() : undefined;
     const minimum = limites && getMinimumTotal(limites, operation.codeFrequence as Periodicite);
+    const isOffert = isRetrait ? this.service.isRetraitOffert() : this.service.isRenouvelable(operation);
     const data: Validation = {
       title: QUESTION + suffixe,
       text: `${QUESTION}_text${minimum ? '_retrait_minimum' : suffixe}`,
       interpolation: { montant: this.format.transform(minimum, 'amount') },
+      suites: isOffert ? [] : [{ key: `${QUESTION}_ferme` }],
       confirm: `profil#ui.page.profil.operations_programmes.supprimer_${operation.type}`,
     };
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;

@@ -7,13 +7,13 @@ import { type Texte } from '@app/core/flux';
 import {
   getCleGenre,
   getCleLibelle,
-  getDebit,
   getGenre,
   getMontantConnu,
   getSuite,
   getVenus,
   isEnLigne,
   isPaiementAttendu,
+  isPeutEtreRegulier,
   isRepris,
   type Operation,
   OperationService,
@@ -97,7 +97,7 @@ export class AnnulationService {
     // The bank may still say that the card has paid, and the cheque may be in the post.
     if (isPaiementAttendu(operation))
       return this.dire(reglements.some(({ type }) => isEnLigne(type)) ? 'rendu_peut_etre' : 'cheque_attendu');
-    const isUnique = !getDebit(operation) || programme === null;
+    const isUnique = !isPeutEtreRegulier(operation) || programme === null;
     return this.dire(isUnique ? 'avant' : programme ? 'continue' : 'continue_peut_etre');
   }
 

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
-import { getDebit, getGenre, type Operation, OperationService } from '@app/core/operation';
+import { getGenre, isPeutEtreRegulier, type Operation, OperationService } from '@app/core/operation';
 import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { type Texte } from '@app/core/flux';
 import { IndividuState } from '@app/core/individu';
@@ -25,7 +25,7 @@ import { FormatPipe } from '../texte/format.pipe';
 /** What an order may leave something to, as far as it is known. */
 export interface AutresOrdres extends Autres {
   programmes?: readonly RachatProgramme[];
-  /** Regular payments, for a debit. */
+  /** Regular payments, where the order may be one of them. */
   versementsReguliers?: readonly VersementProgramme[];
 }
 
@@ -51,9 +51,9 @@ export class SuitesService {
     const isRetrait = isAnnulable && ordre === 'retrait';
     const isEvenement = isRetrait && operation.typeAvoirs === 'INDISPO';
     return forkJoin({
-      // Only debits come back.
-      versementsReguliers: getDebit(operation) ? optionnel(reguliers$) : of([]),
-      retraits: isRetrait ? optionnel(this.loadRetraits()) : of(undefined),
+      versementsReguliers: isPeutEtreRegulier(operation) ? optionnel(reguliers$) : of([]),
+      retraits: isRetrait ? optionnel(this.loadOrdres('retrait')) : of(undefined),
+      arbitrages: isAnnulable && ordre === 'arbitrage' ? optionnel(this.loadOrdres('arbitrage')) : of(undefined),
       deblocages: isEvenement ? optionnel(this.loadDeblocages()) : of(undefined),
       programmes:
         isAnnulable && (['retrait', 'arbitrage'].includes(ordre ?? '') || lettre === 'echeance')
@@ -70,9 +70,9 @@ export class SuitesService {
       .pipe(map(() => this.store.selectSnapshot(JuridiqueState.casDeblocages)));
   }
 
-  private loadRetraits(): Observable<Operation[] | undefined> {
+  private loadOrdres(ordre: 'retrait' | 'arbitrage'): Observable<Operation[] | undefined> {
     return this.operations
-      .getOperationsEnCours('retrait')
+      .getOperationsEnCours(ordre)
       .pipe(map(({ operations, isIncomplet }) => (isIncomplet ? undefined : operations)));
   }
 
