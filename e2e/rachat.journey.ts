@@ -933,7 +933,15 @@ const peeAvecBloque =
   (idEnt, avoirs, plan) =>
     pee(idEnt, [...avoirs, avoir('109', bloque, jourDansMois(6))], plan);
 
+const peeAvecFerme: typeof pee = (idEnt, avoirs, plan) =>
+  pee(idEnt, [...avoirs, avoir('101', 1000)], { ...plan, fondsSansRetrait: ['101'] });
+
 for (const [nom, make, attendu] of [
+  [
+    'come too late, and one fund is closed',
+    peeAvecFerme,
+    /Une partie de cette épargne est fermée aux retraits\s: ces retraits la prendront aussi, si elle s'ouvre/,
+  ],
   [
     'come too late, and locked cents in time',
     peeAvecBloque(0.02),

@@ -308,7 +308,8 @@ export class ProgrammeRachat {
     if (nouveau.nombreOccurrencesDemande) return 'aucun';
     if (!existants) return undefined;
     if (isVerse(nouveau, plans, this.versements(), this.individu())) return 'versements';
-    return compterRetraits([...existants, nouveau], plans, operations).at(-1)?.isAlimente ? 'plus_tard' : 'aucun';
+    const { isAlimente, ferme } = compterRetraits([...existants, nouveau], plans, operations).at(-1)!;
+    return isAlimente ? 'plus_tard' : ferme ? 'ferme' : 'aucun';
   }
 
   getDemande(): DemandeProgramme {

@@ -108,10 +108,10 @@ export interface Programme {
   /** A letter that waits for an answer, or a transfer, may leave less to it. */
   isSelonCourrier?: boolean;
   /**
-   * What brings more before nothing is left: regular payments, or savings that can't be withdrawn yet. No end is told then.
-   * Absent where that could not be asked for.
+   * What brings more before nothing is left: regular payments, or savings that can't be withdrawn yet, or may never be. No end
+   * is told then. Absent where that could not be asked for.
    */
-  apport?: 'versements' | 'plus_tard' | 'aucun';
+  apport?: 'versements' | 'plus_tard' | 'ferme' | 'aucun';
 }
 
 export function getProgramme(
