@@ -227,17 +227,20 @@ export function getOriginesVersees(saver: Saver, idPlan: string) {
         ajouts.map(({ montantNet = 0 }) => montantNet),
       );
       const oav: LigneAbondement['oav'] = casDeGestion === 'INT' || casDeGestion === 'RSP' ? casDeGestion : 'VV';
-      return ajouts.map(({ idDispositif }, i) => ({ idDispositif, oav, montantBrut: montants[i] }));
+      return ajouts.map(({ idDispositif, montantNet = 0 }, i) => {
+        return { idDispositif, oav, montantBrut: montants[i], montantNet };
+      });
     });
   const avant = somme([abondementVerse(saver), -ajoutOf(deLAnnee)]);
-  const toutes = [{ idDispositif: idPlan, oav: 'VV' as const, montantBrut: avant }, ...lignes];
+  const toutes = [{ idDispositif: idPlan, oav: 'VV' as const, montantBrut: avant, montantNet: net(avant) }, ...lignes];
   const plans = [...new Set(toutes.map(({ idDispositif }) => idDispositif))];
   return plans
     .flatMap((idDispositif) =>
       (['VV', 'INT', 'RSP'] as const).map((oav) => {
         const siennes = toutes.filter((ligne) => ligne.idDispositif === idDispositif && ligne.oav === oav);
         const montantBrut = somme(siennes.map(({ montantBrut }) => montantBrut));
-        return { idDispositif, oav, cadre: 'NORMAL' as const, montantBrut, montantNet: net(montantBrut) };
+        const montantNet = somme(siennes.map(({ montantNet }) => montantNet));
+        return { idDispositif, oav, cadre: 'NORMAL' as const, montantBrut, montantNet };
       }),
     )
     .filter(({ montantBrut }) => montantBrut > 0);

@@ -121,6 +121,15 @@ test("what a cheque of December brings of last year's top-up is told once it has
   expect(JSON.parse(place!.data!)).toEqual({ MT_NET: 200, MT_AJOUT: 180.6 });
 });
 
+test('what an employer has added this year is, to the cent, what each payment was promised', () => {
+  saver.abondement = { percu: 0, restant: 1000 };
+  vi.useFakeTimers({ now: Date.parse('2027-03-10T09:00:00Z') });
+  for (const montant of [100.05, 100.05]) payer([ligne(PEE, '101', montant)]);
+  passer(saver, 20);
+  setAvance(0);
+  expect(getOriginesVersees(saver, PEE)).toMatchObject([{ montantBrut: 200.1, montantNet: 180.7 }]);
+});
+
 test('a payment given up gives the top-up back', () => {
   annuler(saver, payer([ligne(PEE, '101', 100)], 'CBQIN'));
   expect(saver.abondement).toEqual(SAVERS['80123456'].abondement);

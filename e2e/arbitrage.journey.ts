@@ -404,7 +404,7 @@ test('the foot of a step covers nothing of the amount that is typed, whatever it
     un.focus({ preventScroll: true });
   });
   await page.keyboard.type('100');
-  await expect(page.getByText('Vous quittez un fonds garanti')).toBeVisible();
+  await expect(page.getByText("Moins d'argent sera garanti")).toBeVisible();
   await expect.poll(getEcart).toBeGreaterThan(0);
 });
 
@@ -891,6 +891,19 @@ it('an account under opposition is told why', async ({ page }) => {
   await expect(page.getByRole('alert')).toContainText('bloquer votre compte');
 });
 
+it('an opposition that lets the saver change funds still holds what is bought', async ({ page, demo }) => {
+  await demo.putSaver('81234567', { individu: { oppositionIndividu: 'Saisie', oppositionArbitrageAutorise: true } });
+  await logInTo(page, '/arbitrage', '81234567');
+  await page.getByRole('radio').first().check();
+  await goOn(page);
+  await page
+    .getByRole('button', { name: /^Tout ici/ })
+    .first()
+    .click();
+  await goOn(page);
+  await expect.poll(() => read(page)).toMatch(/Sera placé dans « PEE » Bloqué pour le moment 5 000,00 €/);
+});
+
 it('a contract without anything to switch: no question, and what the account keeper says of it', async ({ page }) => {
   await logInTo(page, '/arbitrage', '54321687');
   await expect(page.getByRole('alert')).toContainText('Aucun de vos plans');
@@ -1337,7 +1350,7 @@ it('what a switch changes about a regular withdrawal is told before it is signed
     await prendreLeReste(page, 'Obligations');
   };
   await choisir('5000');
-  const garanti = page.getByText('Vous quittez un fonds garanti');
+  const garanti = page.getByText("Moins d'argent sera garanti");
   await expect(garanti).toBeVisible();
   await goOn(page);
   await expect(garanti).toBeVisible();

@@ -284,7 +284,9 @@ for (const page of ['connexion', 'connexion/pwd-recovery']) {
   it(`an e-mail address is no identifier, and nobody tries one in vain: ${page}`, async ({ page: onglet }) => {
     await onglet.goto(`/#/${page}`);
     await onglet.getByLabel('Identifiant').fill('camille.martin@exemple.fr');
-    await expect(onglet.getByRole('alert')).toContainText('les 8 chiffres de votre relevé de compte');
+    await expect(onglet.getByRole('alert')).toContainText(
+      'les 8 chiffres en haut de votre relevé de compte, pas votre adresse e-mail',
+    );
     await expectAccessible(onglet);
     await expect(onglet.getByRole('button', { name: 'Continuer' })).toBeDisabled();
     await onglet.getByLabel('Identifiant').fill(CAMILLE);
@@ -565,7 +567,7 @@ test('who types before the application is there loses nothing, and goes on', asy
   await page.reload({ waitUntil: 'commit' });
   await field.fill('camille.martin@exemple.fr');
   await page.keyboard.press('Enter');
-  await expect(page.getByRole('alert')).toContainText("Ce n'est pas votre adresse e-mail");
+  await expect(page.getByRole('alert')).toContainText('pas votre adresse e-mail');
   await page.reload({ waitUntil: 'commit' });
   await field.fill(CAMILLE);
   await page.keyboard.press('Enter');

@@ -373,7 +373,7 @@ it('who cancels a withdrawal for an event reads which events are too old to free
   page,
   demo,
 }) => {
-  const ancien = `Aujourd'hui, cet événement ne débloque plus rien s'il date d'avant le ${enLettres(jourDansMois(-6))}.`;
+  const ancien = `l'événement doit dater du ${enLettres(jourDansMois(-6))} ou d'après.`;
   await logInTo(page, '/upload?reference=J-DS-1', JEANNE);
   await button(page, 'Annuler ma demande').click();
   await expect(page.getByRole('dialog')).toContainText(ancien);
@@ -387,7 +387,7 @@ it('who cancels a withdrawal for an event reads which events are too old to free
   await expect(page.locator('app-cancel-operation')).toContainText(ancien);
   await demo.fault({ path: 'juridique/deblocages', status: 500 });
   await ouvrir();
-  await expect(page.locator('app-cancel-operation')).toContainText('Si cet événement est ancien');
+  await expect(page.locator('app-cancel-operation')).toContainText("Si l'événement est ancien");
 });
 
 it('a large withdrawal is taken back where its papers are asked for, as long as nothing is sold', async ({
@@ -1253,7 +1253,7 @@ test('savings go into the plans or into the contract: each page says where, and 
     /Référence DS-3045.*En cours/s,
   );
   await page.getByRole('radio', { name: /Dans votre contrat de retraite/ }).check();
-  await expect(page.getByText('ira sur votre contrat Ateliers du Lac (CR-7006)')).toBeVisible();
+  await expect(page.getByText('ira sur votre contrat Fonderie Morel (CR-7006)')).toBeVisible();
   await page.getByRole('radio', { name: /Dans vos plans/ }).check();
   await expect(button(page, 'Continuer')).toBeDisabled();
   await page.getByRole('radio', { name: /PER individuel/ }).check();

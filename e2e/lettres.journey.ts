@@ -230,6 +230,19 @@ it('savings that fall due in an account under opposition: their payment is held,
   const retenu = /Paiement retenu\s: un créancier ou un tribunal/;
   await demo.putSaver(LEO, { individu: { oppositionIndividu: 'Saisie' } });
   await logIn(page, LEO);
+  const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${LEO}`)).json();
+  await page.goto('/#/amed/L-ECH');
+  await expect.poll(() => read(page)).toMatch(/reste dans le fonds Obligations Europe\. Bloqué pour le moment/);
+  await demo.putSaver(LEO, {
+    operations: operations.map(({ operationCollective, ...une }) => ({
+      ...une,
+      operationCollective: operationCollective && { ...operationCollective, optionDefautEcheanceLegale: 'REMB' },
+    })),
+  });
+  await page.reload();
+  await expect.poll(() => read(page)).toMatch(/Si vous ne répondez pas Paiement retenu : un créancier ou un tribunal/);
+  await demo.putSaver(LEO, { operations });
+  await page.reload();
   await ouvrir(page, 'amed/L-ECH');
   await page.getByLabel('Je reçois').fill('1000');
   while (!page.url().endsWith('validation')) await goOn(page);
@@ -775,7 +788,7 @@ it('an advisor answers for money that falls due: paid out, kept, locked again an
 
   await page.goto('/#/operations');
   await page.getByRole('button', { name: /choix/ }).first().click();
-  await expect(page.getByRole('dialog')).toContainText('disponible à tout moment');
+  await expect(page.getByRole('dialog')).toContainText('Disponible à tout moment');
   await page
     .getByRole('dialog')
     .getByRole('button', { name: /choix|Effacer/ })
@@ -882,7 +895,7 @@ it('money that falls due leaves a guaranteed fund: that is said with the funds, 
   await goOn(page);
   await page.getByLabel(/Bloquer à nouveau/).fill('1000');
   await goOn(page);
-  const perdue = page.getByText('Vous quittez un fonds garanti');
+  const perdue = page.getByText("Moins d'argent sera garanti");
   const risque = page.getByText('Risque de cet argent');
   await expect(page.getByText("Tout n'est pas encore réparti")).toBeVisible();
   await expect(risque).toHaveCount(0);

@@ -172,14 +172,15 @@ const DITS: Record<string, string> = {
     Frais Aucun Payé par Ateliers du Lac Demandez-lui sur quel compte. 400,00 € Placé dans « PEE »
     … Impôts Ce que vous recevez est imposé avec vos revenus.`,
   'J-RSP': `Prime de participation … 664,45 € moins 64,45 € … Sur votre compte Jeanne Caron, FR76 •••• 0189 250,00 €
-    Placé dans « PER collectif » Épargne salariale`,
+    Placé dans « PER collectif » Partie « épargne salariale » de ce plan`,
   'J-ARB-ABD': `Montant du changement 120,50 € … Parts vendues le 8 novembre 2023, à 24,051 € la part
     … Vous vendez PEE 120,50 € Monétaire 5,0102 parts à 24,051 €, … dont 0,8524 de votre entreprise 120,50 €
     Placé dans « PEE » 120,50 €`,
-  'J-ARB-CONSEIL': `Vous vendez PER collectif 1 500,00 € Obligations Europe Gestion pilotée Épargne salariale 31,904 parts
-    … 1 000,00 € Obligations Europe Épargne salariale 15,952 parts … 500,00 €`,
-  'J-ARB-SECURIS':
-    'Sécurisation de votre épargne … Vous vendez PER collectif Gestion pilotée Épargne salariale 260,00 €',
+  'J-ARB-CONSEIL': `Vous vendez PER collectif 1 500,00 € Obligations Europe Gestion pilotée
+    Partie « épargne salariale » de ce plan 31,904 parts … 1 000,00 € Obligations Europe
+    Partie « épargne salariale » de ce plan 15,952 parts … 500,00 €`,
+  'J-ARB-SECURIS': `Sécurisation de votre épargne … Vous vendez PER collectif Gestion pilotée
+    Partie « épargne salariale » de ce plan 260,00 €`,
   'J-DIVIDENDE': 'Dividende Montant 42,00 € … Placé dans « PEE » 42,00 € … Dividende par part 0,35 € … le 15 juin 2023',
   'J-DIVIDENDE-PAYE': `Avant frais et prélèvements 42,00 € Prélèvements sociaux − 7,22 € … Sur votre compte … 34,78 €
     … Payée le 9 juin 2023`,
@@ -187,7 +188,7 @@ const DITS: Record<string, string> = {
   'J-TRSF-RECU': `Montant 1 500,00 € … D'un autre organisme Épargne du Parc Par virement 1 500,00 €
     Placé dans « PER collectif » Cotisations de retraite 1 100,00 € … Terminée le 16 février 2023`,
   'J-TRSF-PARTS': 'Placé dans « PEE » Actions Europe Durables 12,5 parts à 59,078 €',
-  'J-TRSF-ENVOYE': `Vous vendez PER collectif Épargne salariale 2 000,00 € … Frais Frais de transfert − 20,00 €
+  'J-TRSF-ENVOYE': `Vous vendez PER collectif Partie « épargne salariale » de ce plan 2 000,00 € … Frais Frais de transfert − 20,00 €
     À un autre organisme Retraite du Port, FR76 •••• 0143 1 980,00 € … Payée le 9 décembre 2022`,
   'J-ECH-PAYE': `Vous utilisez PEE · Obligations Europe 1 000,00 € Prélèvements sociaux − 35,00 € Frais Aucun
     Sur votre compte Jeanne Caron, FR76 •••• 0189 965,00 € En détail`,

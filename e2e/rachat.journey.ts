@@ -2859,6 +2859,16 @@ it('available money goes to a notary without papers of the event, but with those
   await expect(page.getByText('Retraits anticipés en cours')).toHaveCount(0);
 });
 
+it('available money in a closed fund is said to be closed to withdrawals, not locked', async ({ page, demo }) => {
+  const plan = pee('501', [avoir('101', 1000)], { idDispositif: '9101', fondsSansRetrait: ['101'] });
+  await demo.putSaver(ODILE, { plans: [plan] });
+  await logInTo(page, '/rachat', ODILE);
+  await page.getByRole('button', { name: /Pourquoi ne puis-je pas retirer 1.000,00/ }).click();
+  await expect(page.getByRole('dialog')).toContainText(
+    /Monétaire.*Fermé aux retraits.*Appelez-nous pour savoir pourquoi/,
+  );
+});
+
 it('each pocket of a plan stands for itself, and what is held back says until when', async ({ page, demo }) => {
   await logInTo(page, '/rachat', MARTHE);
   const expectBloque = async (pourquoi: RegExp) => {

@@ -277,22 +277,25 @@ test.describe('after a first visit', () => {
     void site.close();
   });
 
-  test('a page that is answered in place of a script is not kept as that script', async ({ page }) => {
-    const filtre = await openSite(SITE, 0, filtrer(/^\/infos\.routes-/, 200));
-    await page.goto(filtre.address);
-    await expect(loginField(page)).toBeEnabled();
-    // The worker has asked for all files, or has given up.
-    await page.evaluate(async () => {
-      const { installing } = await navigator.serviceWorker.register('vek-worker.js');
-      while (installing?.state === 'installing') await new Promise((suite) => (installing.onstatechange = suite));
+  for (const script of ['infos.routes-', 'settings.js']) {
+    test(`a page that is answered in place of ${script} is not kept as that script`, async ({ page }) => {
+      const filtre = await openSite(SITE, 0, filtrer(new RegExp(`^/${script}`), 200));
+      await page.goto(filtre.address);
+      await expect(loginField(page)).toBeEnabled();
+      // The worker has asked for all files, or has given up.
+      await page.evaluate(async () => {
+        const { installing } = await navigator.serviceWorker.register('vek-worker.js');
+        while (installing?.state === 'installing') await new Promise((suite) => (installing.onstatechange = suite));
+      });
+      await filtre.close();
+      const site = await filtre.reopen();
+      await page.goto('about:blank');
+      await page.goto(`${site.address}/#/info-utiles/mentions-legales`);
+      await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mentions légales');
+      expect(await page.evaluate('typeof settings')).toBe('object');
+      await site.close();
     });
-    await filtre.close();
-    const site = await filtre.reopen();
-    await page.goto('about:blank');
-    await page.goto(`${site.address}/#/info-utiles/mentions-legales`);
-    await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mentions légales');
-    await site.close();
-  });
+  }
 
   test('the page of a filter, which may ask for a click, is seen', async ({ page }) => {
     let site = await openSite();

@@ -19,6 +19,15 @@ test('a slider follows the mouse', async ({ page }) => {
   await expect(page.getByLabel('Je reçois')).toHaveValue('500,00');
 });
 
+test('a slider stays in the hand while a message comes', async ({ page }) => {
+  await logInTo(page, '/transfert-cet/L-CET/choix', '92345678');
+  await page.getByLabel('Je place').fill('9');
+  const slider = page.getByRole('slider', { name: 'Jours ajoutés' });
+  await tirer(page, slider, 0, (await slider.boundingBox())!.width);
+  await expect(page.getByText('10 jours au plus sans impôt')).toBeVisible();
+  await expect(page.getByLabel('Jours ajoutés').first()).toHaveValue('2');
+});
+
 test('an amount that is selected with the mouse stays in its field, and a part of it is corrected', async ({
   page,
 }) => {
@@ -48,7 +57,8 @@ test('an amount that is selected with the mouse stays in its field, and a part o
   await garde.click();
   expect(await getSelection(garde)).toBe('');
   await page.keyboard.press('Home');
-  for (const touche of ['ArrowRight', 'ArrowRight', 'Delete']) await page.keyboard.press(touche);
+  // Before what stands between the thousands, which is no digit.
+  for (const touche of ['ArrowRight', 'Delete']) await page.keyboard.press(touche);
   await expect(recu).toHaveValue('900,00');
 });
 

@@ -633,7 +633,7 @@ async function lire(page: Page): Promise<string[]> {
       .replace(/\s+/g, ' ')
       .replace(/ Demandé le \S+ \S+ \d{4}( Référence \S+)?/, '')
       .trim()
-      .replace(/ \+ .*entreprise$/, ''),
+      .replace(/ \+ [\d ,]+ € de votre entreprise/, ''),
   );
 }
 

@@ -41,7 +41,9 @@ const getSettings: RouteHandlerCallback = async ({ event }) => {
   const now = fetch(SETTINGS, { cache: 'no-cache' });
   const renewed = now.then((answer) => renew(SETTINGS, answer.clone()));
   (event as ExtendableEvent).waitUntil(renewed.catch(() => undefined));
-  return (await matchPrecache(SETTINGS)) ?? now;
+  const kept = await matchPrecache(SETTINGS);
+  // A proxy may have answered a page of its own in their place.
+  return kept?.headers.get('Content-Type')?.includes('javascript') ? kept : now;
 };
 
 /** An office's filter, or a public network, may ask for a click or a login on a page of its own. */

@@ -16,6 +16,7 @@ import { type AvoirsEligibles, AvoirsEligiblesService } from '@app/core/fonds/av
 import { type JourPrix } from '@app/core/fonds/fonds.model';
 import { getEmpechement, IndividuState, isDeclarationUsDemandee, type Empechement } from '@app/core/individu';
 import { getGenre, OperationService } from '@app/core/operation';
+import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { getEnRoute } from '@app/core/operation/parts-demandees';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui } from '@app/core/utils/dates';
@@ -293,7 +294,14 @@ export class ArbitrageProvider {
     const lus$ = [this.loadEligibles(), this.loadAvoirs(depart), this.loadTarifs()];
     return forkJoin([offre$, prix$, reguliers$, ...lus$]).pipe(
       map(([isOffreConnue]) => ({
-        ...getPrevisionArbitrage(this.reponses(), this.depart(), this.ligneSource(), this.cibles(), this.individu()),
+        ...getPrevisionArbitrage(
+          this.reponses(),
+          this.depart(),
+          this.ligneSource(),
+          this.cibles(),
+          this.individu(),
+          this.store.selectSnapshot(isRetraitBloque),
+        ),
         isFondsInconnus: !isOffreConnue,
       })),
       map((prevision) => ({

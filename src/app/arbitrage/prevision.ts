@@ -33,6 +33,7 @@ export interface PrevisionArbitrage extends Prevision {
 /** Said of money that keeps its due dates, in its plan or in another one. */
 const MEMES_DATES = 'arbitrage#ui.page.arbitrage.recap.memes_dates';
 const LIBRE = 'arbitrage#ui.page.arbitrage.recap.libre';
+const OPPOSE = 'ui.component.liste_avoirs.bloque';
 
 /** What changes for money that comes from another kind of plan into one for retirement. */
 const getBlocageCible = (cible: Cible, depart?: Depart, epargnant?: Retraite) =>
@@ -79,7 +80,10 @@ export function getPrevisionArbitrage(
   ligne: LigneSource | undefined,
   cibles: readonly Cible[],
   epargnant?: Retraite,
+  /** An opposition holds what is free otherwise. */
+  isOppose = false,
 ): PrevisionArbitrage {
+  const libre = isOppose ? OPPOSE : LIBRE;
   const jours = source?.echeances ?? [];
   const tenu = ligne ? getMontantArbitrable(ligne, jours) : 0;
   const demande = source?.isTout ? tenu : Math.min(source?.montant ?? 0, tenu);
@@ -167,7 +171,7 @@ export function getPrevisionArbitrage(
           ...arrivee,
           notes: arrivee.blocage
             ? arrivee.notes
-            : [...(arrivee.notes ?? []), isLibre(ligne, jours) ? LIBRE : MEMES_DATES],
+            : [...(arrivee.notes ?? []), isLibre(ligne, jours) ? libre : MEMES_DATES],
         })),
       ),
       ...getRisques(ligne, lignes.flat()),

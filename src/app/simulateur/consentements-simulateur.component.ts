@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { ConfigState } from '@app/core/config';
-import { AccordComponent } from '@app/shared/flux/accord.component';
+import { AccordComponent, getRaisonAccords } from '@app/shared/flux/accord.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
@@ -49,8 +49,8 @@ export class ConsentementsSimulateurComponent {
   });
   protected readonly raison = computed(() => {
     if (!this.isPossible()) return `${CONSENTEMENTS}impossible`;
-    const isComplet = this.consent() && (this.cgu() || this.niveau() === 'NIVEAU_1');
-    return this.simulateur.raison || (isComplet ? '' : `${CONSENTEMENTS}raison`);
+    const lues = this.niveau() === 'NIVEAU_1' ? [] : [this.cgu()];
+    return this.simulateur.raison || getRaisonAccords(...lues, this.consent());
   });
 
   constructor() {

@@ -53,8 +53,9 @@ export function getSansChoix(
   }
   if (lettre === 'echeance') {
     const { optionDefautEcheanceLegale: option, libelleFonds1: libelleFonds } = operationCollective ?? {};
+    const blocage = option === 'MAINT_DISPO' ? 'disponible' : undefined;
     return option && OPTIONS.includes(option)
-      ? [{ key: `amed#amed.sans_choix.${option}`, interpolation: { libelleFonds } }]
+      ? [{ key: `amed#amed.sans_choix.${option}`, interpolation: { libelleFonds }, blocage }]
       : [];
   }
   const parts = dispositifs.map((offert) => getPart(offert, jours, tenus, operation, epargnant, nommer));

@@ -105,8 +105,8 @@ export class ListeImmobiliseComponent {
   protected readonly groupes = this.data.groupes.filter(({ echeances, enCours }) => echeances.length || enCours.length);
   protected getTexte({ operation, dtEcheance }: Immobilise, { isLibere }: GroupeImmobilise) {
     if (operation) return 'en_cours';
-    const quand = dtEcheance ? getQuand(dtEcheance) : 'inconnu';
-    return isLibere && quand !== 'maintenant' ? 'ferme' : TEXTES[quand];
+    const quand = getQuand(dtEcheance);
+    return !dtEcheance || (isLibere && quand !== 'maintenant') ? 'ferme' : TEXTES[quand];
   }
   /** Some of it is free, and can't be had: no record tells why. */
   protected readonly isFerme = this.groupes.some((groupe) =>

@@ -14,7 +14,7 @@ import { getArrondisInf } from '@app/core/utils/money';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 import { EffacableComponent } from './effacable.component';
-import { ecrireNombre, lireNombre } from './saisie';
+import { ecrireNombre, getSigne, lireNombre } from './saisie';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
 
@@ -62,6 +62,7 @@ export class ChampsMontant {
         (mousedown)="presser($event)"
         (focus)="entrer($any($event.target))"
         (click)="toucher($any($event.target), $any($event).pointerType)"
+        (beforeinput)="effacer($any($event))"
         (input)="onInput($any($event.target).value)"
         (blur)="quitter()"
     /></app-effacable>
@@ -162,6 +163,15 @@ export class ChampMontantComponent implements OnInit {
 
   private selectionner(input: HTMLInputElement, debut = 0) {
     input.setSelectionRange(debut, input.value.length);
+  }
+
+  /** Nobody has typed what stands between thousands: who deletes it means the digit beyond, or "1 500" becomes 15 000. */
+  protected effacer({ target, inputType }: InputEvent) {
+    const { value, selectionStart: place, selectionEnd } = target as HTMLInputElement;
+    const pas = { deleteContentForward: 1, deleteContentBackward: -1 }[inputType];
+    if (!pas || place === null || place !== selectionEnd) return;
+    if (value[pas > 0 ? place : place - 1] !== getSigne(this.lng(), 'group')) return;
+    (target as HTMLInputElement).setSelectionRange(place + pas, place + pas);
   }
 
   protected onInput(texte: string) {

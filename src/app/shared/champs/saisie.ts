@@ -49,5 +49,5 @@ export const ecrireNombre = (nombre: number, lng: string, decimals = 2) =>
     maximumFractionDigits: decimals,
   }).format(nombre);
 
-const getSigne = (lng: string, signe: 'group' | 'decimal') =>
+export const getSigne = (lng: string, signe: 'group' | 'decimal') =>
   new Intl.NumberFormat(lng).formatToParts(1234567.8).find(({ type }) => type === signe)?.value ?? '';

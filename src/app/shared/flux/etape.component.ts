@@ -56,7 +56,10 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
         <h1 id="question" [attr.aria-describedby]="chemin() ? 'etapes' : null"><trad [key]="titre()" /></h1>
         <ng-content select="[sousTitre]" />
       </header>
-      <app-repos [isAttendu]="isAttendu() || (isPressee() && isAttente())"><ng-content /></app-repos>
+      <app-repos [isAttendu]="isAttendu() || (isPressee() && isAttente())">
+        <!-- Chrome draws a fieldset anew as its own children come or go, and a slider would slip out of the hand. -->
+        <div class="colonne"><ng-content /></div>
+      </app-repos>
       <app-abandon class="centre" [style.visibility]="pending() ? 'hidden' : null" [url]="sortie()" [tagInfo]="tag()" />
     </main>
     <footer class="pied">

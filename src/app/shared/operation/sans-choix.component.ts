@@ -8,7 +8,8 @@ import { IndividuState } from '@app/core/individu';
 import { type Operation } from '@app/core/operation';
 import { isPayeSansReponse } from '@app/core/operation/lettres';
 import { OffreLettreService } from '@app/core/operation/offre-lettre.service';
-import { getSansChoix } from '@app/core/operation/sans-choix';
+import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
+import { getSansChoix, type SansChoix } from '@app/core/operation/sans-choix';
 import { Store } from '@ngxs/store';
 import { of, switchMap } from 'rxjs';
 import { ProfilRisquePipe } from '../fonds/profil-risque.pipe';
@@ -50,6 +51,7 @@ export class SansChoixComponent {
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly rejoint = this.store.selectSignal(employeurRejoint);
+  private readonly isOppose = this.store.selectSignal(isRetraitBloque);
   private readonly transferables = this.store.selectSignal(plansTransferables);
 
   readonly operation = input.required<Operation>();
@@ -71,11 +73,13 @@ export class SansChoixComponent {
       return transfert$.pipe(switchMap(() => this.offres.getOffre(operation)));
     },
   });
-  protected readonly textes = computed(() =>
-    this.offre.hasValue()
-      ? getSansChoix(this.operation(), this.offre.value(), this.plans() ?? [], this.individu(), (profil) =>
-          this.profils.transform(profil),
-        )
-      : [],
-  );
+  protected readonly textes = computed((): SansChoix[] => {
+    if (!this.offre.hasValue()) return [];
+    if (this.isOppose() && isPayeSansReponse(this.operation())) {
+      return [{ key: 'ui.component.operation_timeline.opposition' }];
+    }
+    return getSansChoix(this.operation(), this.offre.value(), this.plans() ?? [], this.individu(), (profil) =>
+      this.profils.transform(profil),
+    );
+  });
 }

@@ -1,6 +1,8 @@
 import { inject, Injectable, Pipe, type PipeTransform } from '@angular/core';
 import { type Blocage, type Texte } from '@app/core/flux';
+import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { isJour } from '@app/core/utils/dates';
+import { Store } from '@ngxs/store';
 import { type Interpolation } from '@vek/texts';
 import { FormatPipe } from './format.pipe';
 import { TranslatePipe } from './translate.pipe';
@@ -11,9 +13,11 @@ import { TranslatePipe } from './translate.pipe';
 export class BlocagePipe implements PipeTransform {
   private readonly format = inject(FormatPipe);
   private readonly translate = inject(TranslatePipe);
+  private readonly isOppose = inject(Store).selectSignal(isRetraitBloque);
 
   transform(jusque?: Blocage): string {
     if (!jusque) return '';
+    if (jusque === 'disponible' && this.isOppose()) return this.translate.transform('ui.component.liste_avoirs.bloque');
     const { key, interpolation } = this.getTexte('place_bloque', jusque);
     return this.translate.transform(key, interpolation);
   }

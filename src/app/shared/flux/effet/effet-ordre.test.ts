@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { type EffetOrdre } from '@app/core/flux';
 import { getEffet, type Operation } from '@app/core/operation';
 import { uneInstruction, uneOperation } from '@app/core/operation/operation.testing';
+import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { addDaysToDate, getAujourdhui, getJour } from '@app/core/utils/dates';
 import { Store } from '@ngxs/store';
 import { type Interpolation, LexivoProvider } from '@vek/texts';
@@ -18,12 +19,14 @@ const lire = (key: string, valeurs: Interpolation = {}) => {
   return String(texte ?? key).replace(/{{(\w+)}}/g, (_, nom: string) => String(valeurs[nom]));
 };
 
+const lireStore = (lu: unknown) => () => lu !== isRetraitBloque && 'fr-FR';
+
 beforeEach(() => {
   const textes = { ...textesParCle.useValue, translateKey: lire, translateText: lire };
   TestBed.configureTestingModule({
     providers: [
       { provide: LexivoProvider, useValue: textes },
-      { provide: Store, useValue: { selectSignal: () => () => 'fr-FR', selectSnapshot: () => 'fr-FR' } },
+      { provide: Store, useValue: { selectSignal: lireStore, selectSnapshot: () => 'fr-FR' } },
     ],
   });
 });
