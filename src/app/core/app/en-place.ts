@@ -6,15 +6,23 @@ import { getControle } from './double-clic';
 /** None where it is not drawn, or not any more. */
 const getHaut = (element: Element) => element.getClientRects().item(0)?.top ?? NaN;
 
-let isPresse = false;
+/** What waits for the end of a press; nothing where none is on. */
+let apres: (() => void)[] | undefined;
 
 /**
  * What is pressed stays there until it is released, or the press is lost: what the page says of a field that was left comes after
  * that.
  */
 export function apresPression(faire: () => void) {
-  if (isPresse) addEventListener('pointerup', () => setTimeout(faire), { once: true });
+  if (apres) apres.push(faire);
   else faire();
+}
+
+/** By then it has done what it does. A press that becomes something else, as a text that is carried away, ends too. */
+function finirPression() {
+  const faits = apres ?? [];
+  apres = undefined;
+  setTimeout(() => faits.forEach((faire) => faire()));
 }
 
 /**
@@ -22,8 +30,8 @@ export function apresPression(faire: () => void) {
  * also where the browser does not see to it.
  */
 export function garderEnPlace() {
-  for (const type of ['pointerdown', 'pointerup', 'pointercancel'])
-    addEventListener(type, () => (isPresse = type === 'pointerdown'), true);
+  addEventListener('pointerdown', () => (apres ??= []), true);
+  for (const fin of ['pointerup', 'pointercancel']) addEventListener(fin, finirPression, true);
   const injector = inject(Injector);
   const evenement = toSignal(merge(fromEvent(window, 'focusin'), fromEvent(window, 'click', { capture: true })));
   // It runs before the page draws what the event changes, and after the browser has brought a field into sight.

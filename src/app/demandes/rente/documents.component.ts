@@ -5,10 +5,8 @@ import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component'
 import { DemandesInconnuesComponent } from '@app/shared/messages/demandes-inconnues.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { EffetSortieComponent } from '@app/shared/operation/effet-sortie.component';
-import { optionnel } from '@app/core/utils/optionnel';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { map } from 'rxjs';
 import { AvantRenteComponent } from './avant-rente.component';
 import { ContratRenteComponent } from './contrat-rente.component';
 import { RenteProvider } from './rente.provider';
@@ -93,7 +91,7 @@ import { tagRente } from './tag';
     <app-effet-sortie [plans]="provider.getPlans(provider.contrat())" />
     <section class="carte formulaire">
       <p><trad [key]="page + 'annulation'" /></p>
-      @for (versement of reguliers.value(); track $index) {
+      @for (versement of provider.reguliers.value(); track $index) {
         <p class="message message--attention">
           <trad
             [key]="page + 'regulier'"
@@ -130,11 +128,6 @@ export class RenteDocumentsComponent {
   protected readonly montant = computed(() => this.format.transform(this.epargne(), 'amount'));
   protected readonly suffixe = computed(() => (this.epargne() ? '_montant' : ''));
   protected readonly compris = signal(false);
-
-  /** Those that have been debited before may have been stopped by phone. */
-  protected readonly reguliers = rxResource({
-    stream: () => optionnel(this.provider.getReguliersAVenir()).pipe(map((connus = []) => connus)),
-  });
 
   protected readonly bases = rxResource({ stream: () => this.provider.loadBase() });
   protected readonly base = computed(() => (this.bases.hasValue() ? this.bases.value() : undefined));

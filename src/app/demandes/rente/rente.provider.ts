@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { type Chercher } from '@app/core/envoi';
 import { DemandesRequest, DemandesService, DemandesState, isPourRente, isSortieContrat } from '@app/core/demandes';
 import { RenteService } from './rente.service';
@@ -94,9 +95,17 @@ export class RenteProvider {
   }
   readonly isEpargneInconnue = computed(() => !this.plans() || !this.enRoute());
 
-  getReguliersAVenir() {
-    return this.operationsPer.getReguliersAVenir(this.individu()!.id, this.contrat()!.idContrat);
-  }
+  /**
+   * Regular payments that will stop, asked for while the saver reads on: the last page stands still. Those that have been debited
+   * before may have been stopped by phone.
+   */
+  readonly reguliers = rxResource({
+    params: () => this.contrat()?.idContrat,
+    stream: ({ params: idContrat }) =>
+      optionnel(this.operationsPer.getReguliersAVenir(this.individu()!.id, idContrat)).pipe(
+        map((connus = []) => connus),
+      ),
+  });
 
   /** How often the income can be paid; nothing where the contract says it. */
   getPeriodicites(): Observable<Valeur[]> {
