@@ -16,6 +16,7 @@ import {
   logInAs,
   reloadAndStay,
   test,
+  typeOnKeypad,
 } from './support.ts';
 
 const loginField = (page: Page) => page.getByLabel('Identifiant', { exact: true });
@@ -389,7 +390,9 @@ test('a page that stays blank offers a reload after a minute', async ({ page, ba
     await dialog.accept();
   });
   await page.clock.install();
-  await page.route(/\/main-/, (route) => route.abort());
+  // It has come, and draws nothing.
+  const body = 'globalThis.isApplicationThere = true';
+  await page.route(/\/main-/, (route) => route.fulfill({ contentType: 'text/javascript', body }));
   // The pages of a developer's own machine are left alone.
   const address = baseURL!.replace('localhost', '127.0.0.1');
   await page.goto(address);
@@ -404,6 +407,32 @@ test('a page that stays blank offers a reload after a minute', async ({ page, ba
 
   await page.clock.runFor(200_000);
   expect(questions).toHaveLength(1);
+});
+
+test('a saver logs in though small scripts before the application are lost', async ({ page, demo }) => {
+  await page.route(/\/(settings|browser-[\w-]+)\.js$/, (route) => route.abort());
+  await logInAs(page, demo);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+});
+
+test('where the application itself is lost, the page says so at once, and keeps what was typed', async ({
+  page,
+  demo,
+}) => {
+  await page.route(/\/main-/, async (route) => {
+    await loginField(page).fill('12345678');
+    await page.getByRole('button', { name: 'Continuer' }).click();
+    await route.fulfill({ status: 502, body: 'Bad Gateway' });
+  });
+  await page.goto('/');
+  await expect(page.getByRole('alert')).toContainText('Le site met du temps à répondre.');
+  await expect(loginField(page)).toBeHidden();
+  await expectAccessible(page);
+  await page.unroute(/\/main-/);
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(loginField(page)).toHaveValue('12345678');
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await typeOnKeypad(page, demo, '049527');
 });
 
 test('the phone app is offered where the edition has one', async ({ page, baseURL }) => {
