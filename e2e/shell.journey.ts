@@ -435,6 +435,14 @@ test('where the application itself is lost, the page says so at once, and keeps 
   await typeOnKeypad(page, demo, '049527');
 });
 
+test('a page that the browser prepares while its address is typed starts once it is shown', async ({ page }) => {
+  await page.addInitScript(() => Object.defineProperty(document, 'prerendering', { value: true }));
+  await page.goto('/');
+  await expect(page.locator('app-root')).toBeEmpty();
+  await page.evaluate(() => document.dispatchEvent(new Event('prerenderingchange')));
+  await expect(page.getByRole('button', { name: 'Identifiant oublié' })).toBeVisible();
+});
+
 test('the phone app is offered where the edition has one', async ({ page, baseURL }) => {
   const settings = readFileSync(`${SITE}/settings.js`, 'utf8').replaceAll(
     "tib: ''",
