@@ -38,6 +38,7 @@ const filtrer =
     if (!adresse.test(request.url)) return done(null, payload);
     for (const name of ['Content-Length', 'Content-Encoding']) reply.removeHeader(name);
     reply.code(status).headers({ 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' });
+    if (status === 503) reply.header('Retry-After', '7200');
     done(null, '<h1>Accès filtré</h1>');
   };
 
@@ -298,10 +299,10 @@ test.describe('after a first visit', () => {
     });
   }
 
-  test('the page of a filter, which may ask for a click, is seen', async ({ page }) => {
+  test('the page of a filter, which may ask for a click, is seen, and that of a planned closure', async ({ page }) => {
     let site = await openSite();
     await visit(page, site.address);
-    for (const status of [403, 451, 511]) {
+    for (const status of [403, 451, 511, 503]) {
       await site.close();
       site = await site.reopen(filtrer(/^\/$/, status));
       await page.goto('about:blank');
