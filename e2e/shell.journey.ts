@@ -263,6 +263,25 @@ test.describe('after a first visit', () => {
     expect(await getVersions(page), 'without the site').toEqual([1]);
   });
 
+  test('the new version that a page offers opens, though the site is silent by then', async ({ page }, testInfo) => {
+    const folder = testInfo.outputPath('site');
+    release(folder, 1);
+    const site = await openSite(folder);
+    await visit(page, site.address);
+    release(folder, 2);
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    const offer = page.getByRole('button', { name: 'Actualiser' });
+    await expect(offer).toBeVisible();
+    await site.close();
+    const silent = await site.reopen((request, _reply, payload, done) => request.url === '/' || done(null, payload));
+    const reloaded = page.waitForEvent('load');
+    await offer.click();
+    await reloaded;
+    await expect(loginField(page)).toBeVisible();
+    expect(await getVersions(page)).toEqual([2]);
+    void silent.close();
+  });
+
   test('a new service worker holds no page, though the site keeps it waiting', async ({ page, request }, testInfo) => {
     const folder = testInfo.outputPath('site');
     release(folder, 1);
