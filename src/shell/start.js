@@ -113,7 +113,7 @@ var earlyAnswers = new Map();
 function ask(url, token, headers) {
   var options = { headers: headers, credentials: token ? 'include' : 'same-origin', cache: 'no-store' };
   var body = fetch(url, options).then(function (response) {
-    if (!response.ok) throw new Error(response.status);
+    if (!response.ok) throw response;
     return response.json();
   });
   var language = headers && headers['Accept-Language'];
