@@ -11,7 +11,7 @@ export function allowOtherSites(app: FastifyInstance) {
     reply.headers({
       'Access-Control-Allow-Origin': origin,
       'Access-Control-Allow-Credentials': 'true',
-      'Access-Control-Expose-Headers': 'Content-Disposition, X-secure-pwd',
+      'Access-Control-Expose-Headers': 'Content-Disposition, Retry-After, X-secure-pwd',
       Vary: 'Origin',
     });
     if (method !== 'OPTIONS') return;

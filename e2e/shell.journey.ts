@@ -16,6 +16,7 @@ import {
   logInAs,
   reloadAndStay,
   test,
+  typeOnKeypad,
 } from './support.ts';
 
 const loginField = (page: Page) => page.getByLabel('Identifiant', { exact: true });
@@ -37,6 +38,7 @@ const filtrer =
     if (!adresse.test(request.url)) return done(null, payload);
     for (const name of ['Content-Length', 'Content-Encoding']) reply.removeHeader(name);
     reply.code(status).headers({ 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' });
+    if (status === 503) reply.header('Retry-After', '7200');
     done(null, '<h1>Accès filtré</h1>');
   };
 
@@ -261,6 +263,25 @@ test.describe('after a first visit', () => {
     expect(await getVersions(page), 'without the site').toEqual([1]);
   });
 
+  test('the new version that a page offers opens, though the site is silent by then', async ({ page }, testInfo) => {
+    const folder = testInfo.outputPath('site');
+    release(folder, 1);
+    const site = await openSite(folder);
+    await visit(page, site.address);
+    release(folder, 2);
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    const offer = page.getByRole('button', { name: 'Actualiser' });
+    await expect(offer).toBeVisible();
+    await site.close();
+    const silent = await site.reopen((request, _reply, payload, done) => request.url === '/' || done(null, payload));
+    const reloaded = page.waitForEvent('load');
+    await offer.click();
+    await reloaded;
+    await expect(loginField(page)).toBeVisible();
+    expect(await getVersions(page)).toEqual([2]);
+    void silent.close();
+  });
+
   test('a new service worker holds no page, though the site keeps it waiting', async ({ page, request }, testInfo) => {
     const folder = testInfo.outputPath('site');
     release(folder, 1);
@@ -297,10 +318,10 @@ test.describe('after a first visit', () => {
     });
   }
 
-  test('the page of a filter, which may ask for a click, is seen', async ({ page }) => {
+  test('the page of a filter, which may ask for a click, is seen, and that of a planned closure', async ({ page }) => {
     let site = await openSite();
     await visit(page, site.address);
-    for (const status of [403, 451, 511]) {
+    for (const status of [403, 451, 511, 503]) {
       await site.close();
       site = await site.reopen(filtrer(/^\/$/, status));
       await page.goto('about:blank');
@@ -389,7 +410,9 @@ test('a page that stays blank offers a reload after a minute', async ({ page, ba
     await dialog.accept();
   });
   await page.clock.install();
-  await page.route(/\/main-/, (route) => route.abort());
+  // It has come, and draws nothing.
+  const body = 'globalThis.isApplicationThere = true';
+  await page.route(/\/main-/, (route) => route.fulfill({ contentType: 'text/javascript', body }));
   // The pages of a developer's own machine are left alone.
   const address = baseURL!.replace('localhost', '127.0.0.1');
   await page.goto(address);
@@ -404,6 +427,40 @@ test('a page that stays blank offers a reload after a minute', async ({ page, ba
 
   await page.clock.runFor(200_000);
   expect(questions).toHaveLength(1);
+});
+
+test('a saver logs in though small scripts before the application are lost', async ({ page, demo }) => {
+  await page.route(/\/(settings|browser-[\w-]+)\.js$/, (route) => route.abort());
+  await logInAs(page, demo);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+});
+
+test('where the application itself is lost, the page says so at once, and keeps what was typed', async ({
+  page,
+  demo,
+}) => {
+  await page.route(/\/main-/, async (route) => {
+    await loginField(page).fill('12345678');
+    await page.getByRole('button', { name: 'Continuer' }).click();
+    await route.fulfill({ status: 502, body: 'Bad Gateway' });
+  });
+  await page.goto('/');
+  await expect(page.getByRole('alert')).toContainText('Le site met du temps à répondre.');
+  await expect(loginField(page)).toBeHidden();
+  await expectAccessible(page);
+  await page.unroute(/\/main-/);
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(loginField(page)).toHaveValue('12345678');
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await typeOnKeypad(page, demo, '049527');
+});
+
+test('a page that the browser prepares while its address is typed starts once it is shown', async ({ page }) => {
+  await page.addInitScript(() => Object.defineProperty(document, 'prerendering', { value: true }));
+  await page.goto('/');
+  await expect(page.locator('app-root')).toBeEmpty();
+  await page.evaluate(() => document.dispatchEvent(new Event('prerenderingchange')));
+  await expect(page.getByRole('button', { name: 'Identifiant oublié' })).toBeVisible();
 });
 
 test('the phone app is offered where the edition has one', async ({ page, baseURL }) => {

@@ -49,6 +49,9 @@ const getSettings: RouteHandlerCallback = async ({ event }) => {
 /** An office's filter, or a public network, may ask for a click or a login on a page of its own. */
 const FILTRES = [403, 451, 511];
 
+/** A site that is closed for a while says until when, on a page of its own. */
+const isAnnonce = ({ status, headers }: Response) => status === 503 && headers.has('Retry-After');
+
 /**
  * Each load brings the version that stands on the site. The kept one is for a site that answers an error, is silent, or
  * can't be reached: then only the bare address opens it.
@@ -57,7 +60,8 @@ const getPage: RouteHandlerCallback = async ({ event, request, url }) => {
   const site = fetch(request);
   let kept = PAGE;
   const answer = await Promise.race([site.catch(() => void (kept = url.hash ? FALLBACK_HTML_URL : PAGE)), silence()]);
-  const isShown = answer && (answer.ok || answer.type === 'opaqueredirect' || FILTRES.includes(answer.status));
+  const isShown =
+    answer && (answer.ok || answer.type === 'opaqueredirect' || FILTRES.includes(answer.status) || isAnnonce(answer));
   if (!isShown) return (await matchPrecache(kept)) ?? site;
   (event as ExtendableEvent).waitUntil(renew(PAGE, answer.clone()).catch(() => undefined));
   return answer;

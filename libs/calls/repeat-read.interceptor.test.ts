@@ -1,20 +1,24 @@
-import { HttpErrorResponse, type HttpEvent, HttpRequest, HttpResponse } from '@angular/common/http';
+import { HttpErrorResponse, type HttpEvent, HttpHeaders, HttpRequest, HttpResponse } from '@angular/common/http';
 import { defer, firstValueFrom, of, throwError } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { repeatReadInterceptor } from './repeat-read.interceptor';
 
 beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 /** How often a call left that fails the first times, and how it ended. */
-async function send(request: HttpRequest<unknown>, statuses: number[]) {
+async function send(request: HttpRequest<unknown>, statuses: number[], retryAfter?: string) {
+  const headers = new HttpHeaders(retryAfter && { 'Retry-After': retryAfter });
   let count = 0;
   const next = () =>
     defer(() => {
       const status = statuses[count++];
       return status === undefined
         ? of<HttpEvent<unknown>>(new HttpResponse({ status: 200 }))
-        : throwError(() => new HttpErrorResponse({ status }));
+        : throwError(() => new HttpErrorResponse({ status, headers }));
     });
   const end = firstValueFrom(repeatReadInterceptor(request, next)).then(
     () => 'answered',
@@ -36,4 +40,16 @@ test.each([
   ['nor an order, which may have arrived', order, [0], [1, 0]],
 ])('%s', async (_, request, statuses, expected) => {
   expect(await send(request, statuses)).toEqual(expected);
+});
+
+test.each([
+  ['a second, then two, and a random part', undefined, [2, 1000 + 2000 + 2 * 500]],
+  ['what a busy site asks for', '4', [2, 2 * (4000 + 500)]],
+  ['nothing where that is long', '6', [0, 0]],
+  ['nothing where the site is closed until some day', 'Mon, 04 Jan 2027 08:00:00 GMT', [0, 0]],
+])('a read that is repeated waits %s', async (_, retryAfter, [repeated, waited]) => {
+  vi.spyOn(Math, 'random').mockReturnValue(0.5);
+  const begin = Date.now();
+  expect(await send(read, [503, 503, 503], retryAfter)).toEqual([1 + repeated, 503]);
+  expect(Date.now() - begin).toBe(waited);
 });

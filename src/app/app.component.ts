@@ -232,7 +232,7 @@ export class AppComponent {
       (langue) => {
         this.store.dispatch(new LexivoSetLanguageAction(langue));
         this.start.set('ready');
-        followVersions(() => this.notice.set({ key: NOUVELLE, update: () => this.reload() }));
+        followVersions((takeOver) => this.notice.set({ key: NOUVELLE, update: () => this.openVersion(takeOver) }));
       },
       () => this.start.set('failed'),
     );
@@ -312,6 +312,13 @@ export class AppComponent {
   protected acceptNotice({ update }: Notice) {
     this.notice.set(undefined);
     update?.();
+  }
+
+  private async openVersion(takeOver: () => Promise<void>) {
+    this.app.setLoading(true);
+    await takeOver();
+    this.app.setLoading(false);
+    this.reload();
   }
 
   protected reload() {

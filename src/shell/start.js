@@ -4,6 +4,9 @@ var BLANK_PAGE_DELAY_IN_SECONDS = 60;
 /* The address to reach after login. */
 var globalUrl = location.hash || null;
 
+/* On a slow site one of the scripts before this one may not have come: nobody is kept out for that. */
+window.settings = window.settings || { quietHosts: [] };
+
 /* Where the browser forbids its storage, or has no room left, what the application keeps lasts as long as the page. */
 function replaceForbiddenStorage(name) {
   try {
@@ -42,7 +45,8 @@ function replaceForbiddenStorage(name) {
 function detectUnsupportedBrowser() {
   /* The application's own scripts need a browser of 2023 or later, whatever it calls itself. */
   var runsApplication = 'toSorted' in Array.prototype;
-  if (!runsApplication || !isSupportedBrowser(navigator.userAgent)) location.replace('unsupported_browser.html');
+  var isNamedOld = window.isSupportedBrowser && !isSupportedBrowser(navigator.userAgent);
+  if (!runsApplication || isNamedOld) location.replace('unsupported_browser.html');
 }
 
 function isPageBlankNow() {
@@ -109,7 +113,7 @@ var earlyAnswers = new Map();
 function ask(url, token, headers) {
   var options = { headers: headers, credentials: token ? 'include' : 'same-origin', cache: 'no-store' };
   var body = fetch(url, options).then(function (response) {
-    if (!response.ok) throw new Error(response.status);
+    if (!response.ok) throw response;
     return response.json();
   });
   var language = headers && headers['Accept-Language'];
@@ -214,6 +218,9 @@ function askIdentifier() {
   }
   var field = form.querySelector('input');
   var button = form.querySelector('button');
+  field.value = sessionStorage.getItem('premier') || field.value;
+  sessionStorage.removeItem('premier');
+  button.disabled = !field.value;
   /* The cursor goes on in the application's own field. */
   field.addEventListener('focus', function () {
     form.setAttribute('data-actif', '');
@@ -233,6 +240,25 @@ function askIdentifier() {
   });
   form.hidden = false;
 }
+
+/* Every script has come by now, or has failed. Without the main one nothing on the page would ever answer. */
+function tellMissingApplication() {
+  if (window.isApplicationThere) return;
+  /* What was typed is there again after the reload. */
+  sessionStorage.setItem('premier', document.getElementById('premier-identifiant').value);
+  var root = document.querySelector('app-root');
+  root.innerHTML =
+    '<div class="barre"></div>' +
+    '<main class="page page--etroite" role="alert">' +
+    '<p>Le site met du temps à répondre. Réessayez dans un instant.</p>' +
+    '<p lang="en">The site is slow to answer. Try again in a moment.</p>' +
+    '<button type="button" class="bouton bouton--fort">Réessayer / Try again</button></main>';
+  root.querySelector('button').addEventListener('click', function () {
+    location.reload();
+  });
+}
+document.addEventListener('DOMContentLoaded', tellMissingApplication);
+
 try {
   askIdentifier();
   loadFirstPage();

@@ -22,7 +22,8 @@ test.each([
   script.dataset['essai'] = '';
   document.head.append(script);
   const [tell, postMessage] = [vi.fn(), vi.fn()];
-  const register = async () => ({ waiting: { postMessage }, addEventListener: () => undefined });
+  const [update, addEventListener] = [async () => undefined, () => undefined];
+  const register = async () => ({ waiting: { postMessage }, update, addEventListener });
   vi.stubGlobal('navigator', { serviceWorker: { register } });
   vi.stubGlobal('fetch', async () => answer());
   await followVersions(tell);
