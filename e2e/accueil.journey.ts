@@ -211,8 +211,9 @@ test('the address that the employer gave is confirmed as it is, and a number fro
   await expect(page.getByText(email)).toBeVisible();
   await typeCode(page, demo, 'mail');
 
-  const numero = page.getByLabel('Votre numéro de mobile');
+  const numero = page.getByRole('textbox', { name: 'Votre numéro de mobile' });
   const pays = page.getByLabel('Pays du numéro');
+  await expect(page.locator('app-telephone')).toContainText(/Pas de mobile\s\?\s*01\s99/);
   await press(page, /^Continuer$/);
   await expect(page.getByRole('alert')).toContainText("Ce n'est pas un numéro de mobile français");
   await numero.fill('+41 79 123 45');

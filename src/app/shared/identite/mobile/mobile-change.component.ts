@@ -7,6 +7,7 @@ import { listePays } from '../../champs/liste-pays';
 import { Dialogs } from '../../dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '../../dialog/validation-dialog.component';
 import { InconnusComponent } from '../../messages/inconnus.component';
+import { TelephoneComponent } from '../../messages/telephone.component';
 import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { getSaisie, isFrancais } from './numero';
@@ -30,7 +31,7 @@ const ENTIER = /^\s*(\+|00)/;
 /** Gives or changes the mobile number. A new one then waits for its code. */
 @Component({
   selector: 'app-mobile-change',
-  imports: [InconnusComponent, LexivoComponent, SaisieCoordonneeComponent, TradComponent],
+  imports: [InconnusComponent, LexivoComponent, SaisieCoordonneeComponent, TelephoneComponent, TradComponent],
   templateUrl: './mobile-change.component.html',
 })
 export class MobileChangeComponent {
