@@ -603,7 +603,7 @@ it('who cancels the locked part of a home sends the account of the notary for th
   await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
   await goOn(page);
   // Nothing leaves before the notary's account is known, the available part neither.
-  const manque = page.getByText('Il manque vos justificatifs et le RIB de votre notaire.');
+  const manque = page.getByText(/le RIB de votre notaire.* les parts déjà disponibles sont vendues sans attendre/);
   await expect(manque).toBeVisible();
   await send(page);
   await confirmByCode(page, demo);
