@@ -211,8 +211,9 @@ test('the address that the employer gave is confirmed as it is, and a number fro
   await expect(page.getByText(email)).toBeVisible();
   await typeCode(page, demo, 'mail');
 
-  const numero = page.getByLabel('Votre numéro de mobile');
+  const numero = page.getByRole('textbox', { name: 'Votre numéro de mobile' });
   const pays = page.getByLabel('Pays du numéro');
+  await expect(page.locator('app-telephone')).toContainText(/Pas de mobile\s\?\s*01\s99/);
   await press(page, /^Continuer$/);
   await expect(page.getByRole('alert')).toContainText("Ce n'est pas un numéro de mobile français");
   await numero.fill('+41 79 123 45');
@@ -233,6 +234,38 @@ test('the address that the employer gave is confirmed as it is, and a number fro
   await expect(page.getByText("l'indicatif +262")).toBeVisible();
   const numeros = (await demo.sent(/majTelPortable/)).map(({ url }) => /%2B\d+/.exec(url)![0]);
   expect(numeros).toEqual(['%2B41791234567', '%2B33692123456']);
+});
+
+it("a number is nobody else's while the countries are missing, in the profile and at the first visit", async ({
+  page,
+  demo,
+}) => {
+  const numero = page.getByRole('textbox', { name: 'Votre numéro de mobile' });
+  const sansPays = page.getByText("La liste des pays n'a pas pu s'afficher");
+  const suite = page.getByText('Nous avons envoyé un code par SMS');
+  await demo.fault({ path: '/public/pays', status: 500 });
+  await logInTo(page, '/profil/coordonnees');
+  await press(page, 'Changer de numéro de mobile');
+  await expect(sansPays).toBeVisible();
+  // Who knows the prefix needs no list.
+  await numero.fill('+33 7 82 34 56 78');
+  await press(page, /^Continuer$/);
+  await expect(suite).toContainText('07 82 34 56 78');
+  await press(page, 'Fermer');
+  await logOut(page);
+
+  await logInTo(page, '/dashboard', '29384756');
+  await expect(sansPays).toBeVisible();
+  await numero.fill('612 34 56 79');
+  await press(page, /^Continuer$/);
+  await expect(page.getByRole('alert').last()).toContainText('comme +33 6 12 34 56 78');
+  await demo.repair();
+  await press(page, 'Réessayer');
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  await page.getByLabel('Pays du numéro').selectOption('+34');
+  await press(page, /^Continuer$/);
+  await expect(suite).toContainText('+34612345679');
+  expect(await demo.sent(/majTelPortable/)).toHaveLength(2);
 });
 
 it('answers that are lost or late keep nobody in, and nobody out', async ({ page, demo }) => {

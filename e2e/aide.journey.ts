@@ -59,7 +59,7 @@ test('a question finds its answer, page by page, and leads to the next', async (
   await expectAccessible(page);
   await button(page, 'Quand puis-je retirer').last().click();
   await expect(page.getByRole('dialog')).toHaveCount(1);
-  await expect(dialogOf(page)).toContainText('après 5 ans');
+  await expect(dialogOf(page)).toContainText('environ 5 ans');
   await expect(title).toBeFocused();
   await button(page, 'Et avant ?').click();
   await expect(page.getByText('mariage ou Pacs, troisième enfant')).toBeVisible();

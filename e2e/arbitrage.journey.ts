@@ -654,8 +654,10 @@ it('a refused order says why, and can be sent again', async ({ page, demo }) => 
   await accepter(page);
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await expect(page.getByLabel('Code envoyé')).toBeVisible();
-  await page.getByRole('button', { name: 'Envoyer un nouveau code' }).click();
+  const renvoyer = page.getByRole('button', { name: 'Envoyer un nouveau code' });
+  await renvoyer.click();
   await expect(page.getByText('Un nouveau code est parti')).toBeVisible();
+  await expect(renvoyer).toHaveAttribute('aria-disabled', 'true');
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
 });

@@ -518,7 +518,7 @@ it('the questions of a plan come when they are opened, and say when they fail', 
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await page.getByText('Quand puis-je retirer mon argent').click();
-  await expect(page.getByText('disponible après 5 ans')).toBeVisible();
+  await expect(page.getByText('à partir du jour où elle est placée')).toBeVisible();
   await expectAccessible(page);
 });
 

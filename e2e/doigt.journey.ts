@@ -130,7 +130,7 @@ test.describe('what a finger is on, or on its way to', () => {
     await page.getByText("Besoin d'aide ?").tap();
     await page.getByRole('button', { name: 'Questions fréquentes' }).tap();
     await page.getByText('Quand puis-je retirer').tap();
-    await page.getByText('après 5 ans').waitFor();
+    await page.getByText('environ 5 ans').waitFor();
     await ouvrir(page.getByText('Quels justificatifs'), () => page.getByText('un acte de mariage').waitFor());
 
     await page.goto('/#/profil/mot-de-passe');

@@ -471,7 +471,9 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   // The code can wait, also over a reload.
   await reloadAndStay(page);
   const email = section(page, /^\s*E-mail/);
-  await expect(email).toContainText('saisissez le code');
+  await expect(email).toContainText(/ne sert pas encore\s: saisissez le code/);
+  const codes = page.getByText('nous y envoyons vos codes');
+  await expect(codes).toHaveCount(0);
   await email.getByRole('button', { name: 'Saisir le code' }).click();
   await dialog.getByRole('textbox').fill('000000');
   await button(page, 'Confirmer').click();
@@ -482,6 +484,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await expect(dialog).toBeHidden();
   await expect(email).not.toContainText('saisissez le code');
   await expect(email).toContainText('sofia@nouveau.fr');
+  await expect(codes).toBeVisible();
 
   await button(page, 'Changer de numéro de mobile').click();
   await dialog.getByLabel('Votre numéro').fill('07 82 34 56 78');

@@ -273,6 +273,11 @@ test('an early release takes what was locked first, from each fund of a piloted 
   await expect.poll(async () => lines((await sent(demo, /simule$/)).at(-1)).length).toBe(2);
 });
 
+/** Locked with one employer, available with the other. */
+const UN_BLOQUE = [
+  pee('501', [avoir('101', 500, dansAnnees(2))], { idDispositif: '9101' }),
+  pee('502', [avoir('102', 700)], { idDispositif: '9103' }),
+];
 const DEUX_DATES = [pee('501', [avoir('101', 500), avoir('104', 2000, dansAnnees(3))], { idDispositif: '9101' })];
 
 it('parts of one fund that come free at two dates are sold for what they are worth together', async ({
@@ -598,7 +603,7 @@ it('who cancels the locked part of a home sends the account of the notary for th
   await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
   await goOn(page);
   // Nothing leaves before the notary's account is known, the available part neither.
-  const manque = page.getByText('Il manque vos justificatifs et le RIB de votre notaire.');
+  const manque = page.getByText(/le RIB de votre notaire.* les parts déjà disponibles sont vendues sans attendre/);
   await expect(manque).toBeVisible();
   await send(page);
   await confirmByCode(page, demo);
@@ -1844,14 +1849,30 @@ it('an event that frees nothing says so at once', async ({ page, demo }) => {
   await expectReadable(page);
 });
 
+it('an event that frees nothing with one employer says so of that one, until something else is chosen', async ({
+  page,
+  demo,
+}) => {
+  await start(page, demo, UN_BLOQUE);
+  await page.getByRole('button', { name: /me marie/ }).click();
+  const entreprise = page.getByLabel('Épargne de quelle entreprise');
+  const vide = page.getByText('ne débloque rien de plus dans cette entreprise');
+  for (const changer of [() => page.getByLabel(/^Date d/).fill(jour(-29)), () => entreprise.selectOption('Toutes')]) {
+    await entreprise.selectOption('Fonderie Morel');
+    await page.getByLabel(/^Date d/).fill(JOUR);
+    await page.getByRole('button', { name: /^Voir ce qu/ }).click();
+    await expect(vide).toBeVisible();
+    await changer();
+    await expect(vide).toHaveCount(0);
+  }
+  await goOn(page, /^Voir ce qu/);
+});
+
 it('who leaves an employer where nothing is locked reads that this money is available already', async ({
   page,
   demo,
 }) => {
-  await start(page, demo, [
-    pee('501', [avoir('101', 500, dansAnnees(2))], { idDispositif: '9101' }),
-    pee('502', [avoir('102', 700)], { idDispositif: '9103' }),
-  ]);
+  await start(page, demo, UN_BLOQUE);
   await page.getByRole('button', { name: /contrat de travail est terminé/ }).click();
   await expectSaid(page, "Choisissez l'entreprise que vous avez quittée.");
   await page.getByLabel('Épargne de quelle entreprise').selectOption('Fonderie Morel');

@@ -6,7 +6,7 @@ import { getReste, getSomme } from '@app/core/utils/money';
 import { expect, test } from 'vitest';
 import { type CarteRachat, type PlanRachat } from './avoirs';
 import { getOrdre } from './ordre';
-import { getArrivees, getPrevisionRachat, type SuiviRachat } from './prevision';
+import { getArrivees, getPrevisionRachat, getTexteManque, type PrevisionRachat, type SuiviRachat } from './prevision';
 import { type Retrait } from './reponses';
 
 const JOUR = '2026-12-24T00:00:00.000Z';
@@ -159,6 +159,16 @@ const uneVente = (changes: Partial<Operation>): SuiviRachat => {
   return { operation, etapes: [], arrivee: { jour: JOUR } };
 };
 const vers = (reglement: object) => [{ type: 'VIROUT', nomBeneficiaire: '', montant: 100.02, ...reglement }] as const;
+
+test.each([
+  ['compte', 'DISPO', undefined, 'warning_pieces'],
+  ['notaire', 'INDISPO', undefined, 'warning_pieces_notaire'],
+  ['notaire', 'DISPO', undefined, 'warning_pieces_notaire_dispo'],
+  ['notaire', 'DISPO', 12, 'warning_pieces_notaire'],
+])('without papers, to %s, of %s, at the price %s: %s', (destination, avoirs, seuil, texte) => {
+  const demande = { instructions: [{ avoirs, seuil }] };
+  expect(getTexteManque({ destination, demande } as PrevisionRachat)).toBe(texte);
+});
 
 test('what the employer pays back comes on its own day', () => {
   const operation = { montantNet: 100 } as Operation;

@@ -93,6 +93,13 @@ export function getPartNotaire(prevision: Partial<PrevisionRachat> = {}) {
     : undefined;
 }
 
+/** The text that tells what waits for missing papers. What is available already is sold before they have come. */
+export function getTexteManque({ destination, demande }: Partial<PrevisionRachat> = {}): string {
+  if (destination !== 'notaire') return 'warning_pieces';
+  const isVendu = demande?.instructions.some(({ avoirs, seuil }) => avoirs === 'DISPO' && !seuil);
+  return `warning_pieces_notaire${isVendu ? '_dispo' : ''}`;
+}
+
 /** One for each payment. What has no day comes last, with its reason. */
 export function getArrivees(suivis: readonly SuiviRachat[]): Arrivee[] {
   const paiements = suivis

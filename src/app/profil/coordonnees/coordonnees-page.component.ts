@@ -93,6 +93,8 @@ export class CoordonneesPageComponent {
   protected readonly coordonnees = computed(() =>
     (['email', 'mobile'] as const).map((quoi) => ({ quoi, ...lireCoordonnee(this.individu(), quoi) })),
   );
+  /** Letters and codes go on to the former one. */
+  protected readonly isUneEnAttente = computed(() => this.coordonnees().some(({ isEnAttente }) => isEnAttente));
   protected readonly fixes = computed(() => {
     const { telDomicile, telBureau } = this.individu()!.individuProfilDto;
     return [

@@ -120,10 +120,7 @@ const ICONES: Record<string, string> = {
           <div role="alert">
             <p class="message message--attention">
               <trad
-                [key]="
-                  'rachat#ui.page.rachat.accueil.evenement_vide' +
-                  (enMouvement().at(0)?.montant ? '_mouvement' : disponible() ? '_disponible' : '')
-                "
+                [key]="'rachat#ui.page.rachat.accueil.evenement_vide' + raisonVide()"
                 [interpolation]="{ montant: disponible() | format: 'amount' }"
               />
             </p>
@@ -253,6 +250,12 @@ export class CasRachatComponent {
     if (!this.idSousMotif()) return 'motif_manque';
     if (this.isDUneSeule() && !this.idEnt()) return 'entreprise_manque';
     return isDate(this.date()) ? '' : 'date_manque';
+  });
+  /** Of one employer among several, nothing is said of the others. */
+  protected readonly raisonVide = computed(() => {
+    if (this.idEnt() && this.entreprises().length > 1 && !this.isDUneSeule()) return '_entreprise';
+    if (this.enMouvement().at(0)?.montant) return '_mouvement';
+    return this.disponible() ? '_disponible' : '';
   });
   protected readonly isValid = computed(() => !this.manque() && !this.erreur());
 

@@ -18,7 +18,7 @@ import { NEVER } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
 import { ArriveesRetraitComponent } from '../arrivees.component';
 import { EnMouvementComponent } from '../en-mouvement.component';
-import { getPartNotaire, isVerse, type PrevisionRachat } from '../prevision';
+import { getPartNotaire, getTexteManque, isVerse, type PrevisionRachat } from '../prevision';
 import { RachatProvider } from '../rachat.provider';
 import { EffetEvenementComponent } from '../effet-evenement.component';
 import { SeuilsAttendusComponent } from '../seuils-attendus.component';
@@ -65,6 +65,7 @@ import { tagRachat } from '../tag';
 })
 export class RachatRecapComponent {
   protected readonly provider = inject(RachatProvider);
+  protected readonly getTexteManque = getTexteManque;
   protected readonly tag = tagRachat('recapitulatif');
 
   /** Nothing is simulated once the order has left. */

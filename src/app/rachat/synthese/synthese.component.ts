@@ -14,7 +14,7 @@ import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { type Arrivee, getPartNotaire, isVerse } from '../prevision';
+import { type Arrivee, getPartNotaire, getTexteManque, isVerse } from '../prevision';
 import { PrevisionRachatService } from '../prevision.service';
 import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
 import { ArriveesRetraitComponent } from '../arrivees.component';
@@ -268,10 +268,9 @@ export class RachatSyntheseComponent {
     const papiers = this.getDossiers(({ activites }, { idOpeInd }) =>
       activites.some(({ rachat }) => rachat?.idOi === idOpeInd),
     );
-    const { isSansPapiers, destination } = this.prevision() ?? {};
-    const texte = `warning_pieces${destination === 'notaire' ? '_notaire' : ''}`;
+    const prevision = this.prevision();
     return [
-      ...(isSansPapiers ? [{ texte, dossiers: papiers, seuil: 0 }] : []),
+      ...(prevision?.isSansPapiers ? [{ texte: getTexteManque(prevision), dossiers: papiers, seuil: 0 }] : []),
       ...(retentions.length ? [{ texte: 'retention', dossiers: retentions, seuil: this.seuilAtteint() }] : []),
     ];
   });

@@ -10,6 +10,7 @@ import { CodeConfirmationComponent } from './code-confirmation.component';
 import { EmailComponent } from './email/email.component';
 import { MobileChangeComponent } from './mobile/mobile-change.component';
 import { MobileConfirmComponent } from './mobile/mobile-confirm.component';
+import { RenvoiCodeComponent } from './renvoi-code.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
@@ -21,7 +22,7 @@ export interface DemandeCoordonnee {
 
 const TAGS = { saisie: 'formulaire_modification', code: 'formulaire_confirmation' };
 
-const RENVOYE = 'ui.component.mobile_confirm.renvoye';
+const RENVOYE = 'ui.component.securisation.renvoi_fait';
 
 /**
  * Changes the e-mail address or the mobile number, then confirms it with the code that was sent there. Closes with `true`
@@ -38,6 +39,7 @@ const RENVOYE = 'ui.component.mobile_confirm.renvoye';
     MobileChangeComponent,
     MobileConfirmComponent,
     NgTemplateOutlet,
+    RenvoiCodeComponent,
     TradComponent,
   ],
   template: `<lexivo ns="profil"
@@ -92,9 +94,7 @@ const RENVOYE = 'ui.component.mobile_confirm.renvoye';
         }
         @if (coordonnee().isEnAttente) {
           <div class="boites">
-            <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="renvoyer($event)">
-              <trad key="ui.component.securisation.renvoyer" />
-            </button>
+            <app-renvoi-code [isAttendu]="pending()" (renvoyer)="renvoyer()" />
             <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="show('saisie')">
               <trad [key]="'profil#ui.component.coordonnee.' + quoi + '.corriger'" />
             </button>
@@ -173,12 +173,8 @@ export class ChangementCoordonneeComponent {
     this.dialog.close(true);
   }
 
-  /**
-   * Only the last code counts, so that none leaves unless it is asked for: the second half of a double click asks nothing.
-   * What another page has confirmed meanwhile needs none.
-   */
-  protected renvoyer({ detail }: MouseEvent) {
-    if (detail > 1) return;
+  /** What another page has confirmed meanwhile needs none. */
+  protected renvoyer() {
     const renvoi = this.provider.changerCoordonnee(this.quoi, this.coordonnee().valeur!);
     this.run(renvoi, 'ui.component.securisation.renvoi_echec', () => {
       if (this.coordonnee().isEnAttente) this.suite.set(RENVOYE);

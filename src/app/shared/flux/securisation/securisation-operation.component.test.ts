@@ -81,12 +81,13 @@ test('a new code takes back what was said of the last one', async () => {
 });
 
 test.each([
-  ['INTEG', 'code_sms'],
-  ['A_INTEG', 'code_confirme'],
-])('a number with the state %s: %s', async (statutTelPortable, texte) => {
+  ['INTEG', 'code_sms', 'numero_change'],
+  ['A_INTEG', 'code_confirme', 'numero_attente'],
+])('a number with the state %s: %s, %s', async (statutTelPortable, texte, autreNumero) => {
   const profil = { telPortable: '+33612345678', statutTelPortable };
   const { page } = await confirmer(() => Promise.resolve(undefined), profil);
   expect(page.querySelector('label')?.textContent).toContain(`.${texte}`);
+  expect(page.querySelector('#code-numero')?.textContent).toContain(`.${autreNumero}`);
 });
 
 test.each([false, true])(
@@ -94,6 +95,7 @@ test.each([false, true])(
   async (isConseiller) => {
     const { page } = await confirmer(() => Promise.resolve(undefined), {}, isConseiller);
     expect(!!page.textContent?.includes('code_secret')).toBe(!isConseiller);
+    expect(!!page.querySelector('#code-numero')).toBe(!isConseiller);
     expect(!!page.textContent?.includes('conseiller.pour')).toBe(isConseiller);
   },
 );

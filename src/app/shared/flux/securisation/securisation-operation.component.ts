@@ -23,6 +23,7 @@ import { EffacableComponent } from '../../champs/effacable.component';
 import { PourEpargnantComponent } from '../../page/pour-epargnant.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
+import { RenvoiCodeComponent } from '../../identite/renvoi-code.component';
 import { VirtualKeyboardComponent } from '../../identite/virtual-keyboard/virtual-keyboard.component';
 
 export interface Securisation {
@@ -48,6 +49,7 @@ const PATIENCE = 10_000;
     MatDialogModule,
     NgTemplateOutlet,
     PourEpargnantComponent,
+    RenvoiCodeComponent,
     TradComponent,
     TranslatePipe,
     VirtualKeyboardComponent,
@@ -125,9 +127,13 @@ export class SecurisationOperationComponent {
     this.keyboardReload.update((reloads) => reloads + 1);
   }
 
-  /** The next digits go there, or to the keypad that follows. In large letters, why stands further down. */
   private vider() {
     this.saisie.set('');
+    this.continuer();
+  }
+
+  /** The next digits go there, or to the keypad that follows. In large letters, why stands further down. */
+  private continuer() {
     const suivre = () => {
       this.element.querySelector<HTMLElement>('form .champ input, .nombre')?.focus();
       this.element.querySelector('[role=alert]')?.scrollIntoView({ block: 'nearest' });
@@ -135,15 +141,14 @@ export class SecurisationOperationComponent {
     afterNextRender(suivre, { injector: this.injector });
   }
 
-  /** The last code may have been lost on its way. */
+  /** The last code may have been lost on its way. One that arrives all the same counts too: what is typed of it stays. */
   protected renvoyer() {
-    if (this.renvoi() === 'encours') return;
     this.renvoi.set('encours');
     this.isFaux.set(false);
     this.securisation.confirmer().subscribe({
       next: (confirmation) => {
         this.confirmation.set(confirmation);
-        this.vider();
+        this.continuer();
         this.renvoi.set('fait');
       },
       error: () => this.renvoi.set('echec'),

@@ -6,7 +6,7 @@ import { DOM } from './numero';
  * This file brings the ranges of all countries: load it with the number to be read.
  */
 export function lireNumero(indicatif: string, saisie: string): string | undefined {
-  const texte = saisie.trim().replace(/^00/, '+');
+  const texte = saisie.replace(/\s/g, '').replace(/^00/, '+');
   if (texte.startsWith('+')) return valider(texte);
   // Countries that share +1 know their area code as a part of the number, and overseas many have a number of France.
   const commun = indicatif.startsWith('+1') ? '+1' : DOM.includes(indicatif) ? '+33' : undefined;

@@ -1,15 +1,19 @@
 import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { donnerFocus } from '@app/core/app/focus';
 import { Envois } from '@app/core/envoi';
-import { GetPaysRequest } from '@app/core/parametre/pays.state';
+import { GetPaysRequest, PaysState } from '@app/core/parametre/pays.state';
 import { Store } from '@ngxs/store';
 import { listePays } from '../../champs/liste-pays';
 import { Dialogs } from '../../dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '../../dialog/validation-dialog.component';
+import { InconnusComponent } from '../../messages/inconnus.component';
+import { TelephoneComponent } from '../../messages/telephone.component';
 import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { getSaisie, isFrancais } from './numero';
 import { lireCoordonnee } from '@app/core/individu';
 import { lireVisible } from '@app/core/utils/chiffres';
+import { finalize, timeout } from 'rxjs';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const SANS_NUMERO: Validation = {
@@ -18,10 +22,16 @@ const SANS_NUMERO: Validation = {
   confirm: 'onboarding#phone.modal.continuer',
 };
 
+/** Milliseconds after which the list of countries is given up. */
+const LECTURE = 10_000;
+
+/** A number with the prefix of its country. */
+const ENTIER = /^\s*(\+|00)/;
+
 /** Gives or changes the mobile number. A new one then waits for its code. */
 @Component({
   selector: 'app-mobile-change',
-  imports: [LexivoComponent, SaisieCoordonneeComponent, TradComponent],
+  imports: [InconnusComponent, LexivoComponent, SaisieCoordonneeComponent, TelephoneComponent, TradComponent],
   templateUrl: './mobile-change.component.html',
 })
 export class MobileChangeComponent {
@@ -39,6 +49,11 @@ export class MobileChangeComponent {
   readonly skip = output();
 
   private readonly pays = listePays();
+  private readonly listePays = this.store.selectSignal(PaysState.listPays);
+  private readonly isSansPays = computed(() => !this.listePays().length);
+  private readonly isPaysRepondu = signal(false);
+  protected readonly isPaysAttendu = computed(() => this.isSansPays() && !this.isPaysRepondu());
+  protected readonly isPaysInconnu = computed(() => this.isSansPays() && this.isPaysRepondu());
   protected readonly indicatifs = computed(() =>
     this.pays().map(({ codeIso3, indicatifTelephone, nom }) => ({ codeIso3, value: `+${indicatifTelephone}`, nom })),
   );
@@ -69,8 +84,23 @@ export class MobileChangeComponent {
   protected readonly error = signal<string | undefined>(undefined);
 
   constructor() {
-    // Without the list, the number keeps its prefix.
-    this.store.dispatch(new GetPaysRequest()).subscribe({ error: () => undefined });
+    this.loadPays();
+  }
+
+  /** Who has waited for the list chooses in it next. */
+  protected loadPays(suite?: HTMLElement) {
+    const { activeElement } = document;
+    this.error.set(undefined);
+    this.store
+      .dispatch(new GetPaysRequest())
+      .pipe(
+        timeout(LECTURE),
+        finalize(() => {
+          this.isPaysRepondu.set(true);
+          if (!this.isSansPays() && document.activeElement === activeElement) donnerFocus(suite);
+        }),
+      )
+      .subscribe({ error: () => undefined });
   }
 
   protected choisirPays(indicatif: string) {
@@ -82,7 +112,7 @@ export class MobileChangeComponent {
     const saisie = lireVisible(texte);
     this.error.set(undefined);
     this.phone.set(saisie);
-    if (!/^\s*(\+|00)/.test(saisie)) return;
+    if (!ENTIER.test(saisie)) return;
     // A whole number, mostly pasted: its country is known.
     const numero = await this.lire().catch(() => undefined);
     const [indicatif] = this.indicatifs()
@@ -99,18 +129,22 @@ export class MobileChangeComponent {
     this.phone.set(saisie);
   }
 
+  private isConnu() {
+    const { indicatif, saisie } = this.connu();
+    return this.userPrefix() === indicatif && this.phone() === saisie;
+  }
+
   /** The number in full. The one on record is taken as it is. */
   private async lire(): Promise<string | undefined> {
     const { lireNumero } = await import('./lire-numero');
-    const { indicatif, saisie } = this.connu();
-    const isConnu = this.userPrefix() === indicatif && this.phone() === saisie;
     return (
-      lireNumero(this.userPrefix(), this.phone()) ?? (isConnu ? this.originalNumberInfos().telPortable : undefined)
+      lireNumero(this.userPrefix(), this.phone()) ??
+      (this.isConnu() ? this.originalNumberInfos().telPortable : undefined)
     );
   }
 
   protected async validate() {
-    if (this.pending()) return;
+    if (this.pending() || this.isPaysAttendu()) return;
     if (this.canSkip()) {
       if (await this.dialogs.open(ValidationDialogComponent, { data: SANS_NUMERO })) this.skip.emit();
       return;
@@ -120,6 +154,9 @@ export class MobileChangeComponent {
       this.montrer(indicatif, saisie);
       return this.error.set('onboarding#phone.vide');
     }
+    // Nobody could choose its country: it would be that of somebody else in France.
+    if (this.isPaysInconnu() && !this.isConnu() && !ENTIER.test(this.phone()))
+      return this.error.set('onboarding#phone.indicatif_manque');
     this.pending.set(true);
     this.error.set(undefined);
     try {
