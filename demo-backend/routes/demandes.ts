@@ -8,6 +8,7 @@ import { editionOf } from '../editions.ts';
 import { maintenant, minuit } from '../jours.ts';
 import { getAutresSansNotaire, isAProuver } from '../jours-ordre.ts';
 import { bilingue, selonLangue, traduire } from '../langue.ts';
+import { isProtege } from '../pdf-protege.ts';
 import { Refus, trouve } from '../refus.ts';
 import { oublierRepetitions, uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
@@ -35,7 +36,7 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
         const contenu = await part.toBuffer();
         papier.size = part.file.truncated ? 0 : contenu.length;
         if (!papier.size) defaut = 'fichier_refuse';
-        else if (contenu.includes('/Encrypt')) defaut = 'fichier_protege';
+        else if (isProtege(contenu)) defaut = 'fichier_protege';
       } else if (part.fieldname === 'packId') papier.packId = String(part.value);
     }
     const lot = trouve(saverOf(request).lots?.[request.params.lot], 'Lot inconnu');
