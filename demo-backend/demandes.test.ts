@@ -38,6 +38,15 @@ test('a request never gets the number of one that is over: its withdrawal still 
   expect(demandesOf(saver)[0].referenceDS).not.toBe('DS-1000');
 });
 
+test.each([
+  ['Y', 2],
+  ['N', 1],
+])('a change of name asks for the documents that its form does: "%s", %i', (valeur, nombre) => {
+  const saver = structuredClone(SAVERS['12345678']);
+  saver.parametres = { 'ACTIVATON-MAJ-NOM-PRENOM-2-PIECES-JUSTIF': valeur };
+  expect(openDemande(saver, { etatCivil: {} }).activites[0].piecesJustif).toHaveLength(nombre);
+});
+
 test('the link to a document serves again while it is read, and no more half an hour later', async () => {
   const { app, demo } = await createServer();
   const headers = { 'x-quor-authorization': demo.openSession('12345678').token };
