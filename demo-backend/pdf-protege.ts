@@ -39,7 +39,7 @@ export function isProtege(pdf: Buffer): boolean {
   for (let i = 0; R > 2 && i < 50; i++) cle = md5(cle.subarray(0, longueur));
   cle = cle.subarray(0, longueur);
   if (R === 2) return !rc4(cle, REMPLISSAGE).equals(U.subarray(0, 32));
-  let preuve = md5(REMPLISSAGE, ID);
+  let preuve: Buffer = md5(REMPLISSAGE, ID);
   for (let i = 0; i < 20; i++)
     preuve = rc4(
       cle.map((octet) => octet ^ i),
