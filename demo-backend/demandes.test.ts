@@ -1,9 +1,11 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { demandesOf, openDemande } from './demandes.ts';
 import { jour } from './jours.ts';
 import { DEBLOCAGES_CONTRAT } from './referentiel.ts';
 import { SAVERS } from './savers/index.ts';
 import { createServer } from './server.ts';
+
+afterEach(() => vi.restoreAllMocks());
 
 const DEMANDES = {
   rente: { canal: 'INTERNET', flagReversion: false, flagResFisc: false, flagAdherentCfe: false },
@@ -34,4 +36,27 @@ test('a request never gets the number of one that is over: its withdrawal still 
   saver.demandes = [];
   openDemande(saver, { dateRetraite: {} });
   expect(demandesOf(saver)[0].referenceDS).not.toBe('DS-1000');
+});
+
+test.each([
+  ['Y', 2],
+  ['N', 1],
+])('a change of name asks for the documents that its form does: "%s", %i', (valeur, nombre) => {
+  const saver = structuredClone(SAVERS['12345678']);
+  saver.parametres = { 'ACTIVATON-MAJ-NOM-PRENOM-2-PIECES-JUSTIF': valeur };
+  expect(openDemande(saver, { etatCivil: {} }).activites[0].piecesJustif).toHaveLength(nombre);
+});
+
+test('the link to a document serves again while it is read, and no more half an hour later', async () => {
+  const { app, demo } = await createServer();
+  const headers = { 'x-quor-authorization': demo.openSession('12345678').token };
+  const { token } = (await app.inject({ url: '/api/individu/pret/attestation/jetonDownload', headers })).json();
+  const lire = () =>
+    app.inject({ url: `/public/telechargement/${token}/pret.pdf`, headers: { 'accept-language': 'en-GB' } });
+  const lu = await lire();
+  expect(lu.headers['content-type']).toBe('application/pdf');
+  expect((await lire()).rawPayload).toEqual(lu.rawPayload);
+  const plusTard = Date.now() + 30 * 60_000;
+  vi.spyOn(Date, 'now').mockReturnValue(plusTard);
+  expect(await lire()).toMatchObject({ statusCode: 410, body: 'This link is no longer valid.' });
 });

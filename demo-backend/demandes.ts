@@ -2,18 +2,25 @@ import { randomUUID } from 'node:crypto';
 import type { Activite, DemandeServiceEnum } from '../src/app/core/demandes/demandes.model.ts';
 import { jour } from './jours.ts';
 import { modifier } from './modifier.ts';
+import { parametresOf } from './parametres.ts';
 import { piecesAttendues } from './referentiel.ts';
 import { Refus } from './refus.ts';
 import type { DemandeTenue, PapierRecu, Saver } from './savers/saver.ts';
 
 const BASES: Partial<Record<`${DemandeServiceEnum}`, string>> = {
   adresseIndividu: 'MAD_GED_MAJREF_ADR',
-  etatCivil: 'MEC_GED_MAJREF_EC_2',
+  etatCivil: 'MEC_GED_MAJREF_EC',
   fiscalIndividu: 'MFI-PCO-FISC-OFAC',
   ibanVirement: 'MIV_GED_MAJREF_IBAN',
   ibanPrelevement: 'MIV_GED_MAJREF_IBAN',
   dateRetraite: 'RET_GED_MAJ_DATE_RETRAITE',
 };
+
+/** A change of name may have to be proved by two documents. */
+const baseOf = (saver: Saver, kind: `${DemandeServiceEnum}`) =>
+  kind === 'etatCivil' && parametresOf(saver)['ACTIVATON-MAJ-NOM-PRENOM-2-PIECES-JUSTIF'] === 'Y'
+    ? 'MEC_GED_MAJREF_EC_2'
+    : BASES[kind];
 
 /** The document of a request that waits for a cheque. */
 export const BORDEREAU = 'bordereau-cheque.pdf';
@@ -33,7 +40,7 @@ export function openDemande(
   { idLotUpload, ...rest }: Partial<DemandeTenue> & { idLotUpload?: string | null } = {},
 ): DemandeTenue {
   const [kind] = Object.keys(activite) as `${DemandeServiceEnum}`[];
-  const codeSousMotif = activite.codeSousMotif ?? BASES[kind];
+  const codeSousMotif = activite.codeSousMotif ?? baseOf(saver, kind);
   const piecesJustif =
     activite.piecesJustif ?? (codeSousMotif === undefined ? undefined : piecesAttendues(codeSousMotif));
   // An operation keeps the number of its request, also once that is closed.

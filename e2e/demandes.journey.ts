@@ -247,6 +247,67 @@ test.describe('the papers of a pending request', () => {
     await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
   });
 
+  test('a heavy photo leaves smaller and upright, also at once; one that can not be read is refused', async ({
+    page,
+    demo,
+  }) => {
+    await open(page, demo, etatCivil);
+    const jpeg = await page.evaluate(() => {
+      const { append } = FormData.prototype;
+      const partis: Promise<object>[] = [];
+      Reflect.set(window, 'partis', partis);
+      FormData.prototype.append = function (nom: string, valeur: string | Blob, ...reste: string[]) {
+        if (valeur instanceof File && valeur.type === 'image/jpeg')
+          partis.push(createImageBitmap(valeur).then(({ width, height }) => [valeur.name, width, height]));
+        Reflect.apply(append, this, [nom, valeur, ...reste]);
+      };
+      const feuille = Object.assign(document.createElement('canvas'), { width: 4000, height: 2000 });
+      return feuille.toDataURL('image/jpeg').split(',')[1];
+    });
+    const image = Buffer.from(jpeg, 'base64');
+    // "Turn me to the right", as a phone writes it, and what makes it heavy.
+    const couchee = Buffer.from('ffe1002245786966000049492a00080000000100120103000100000006000000000000000000', 'hex');
+    const lourde = Buffer.concat([image.subarray(0, 2), couchee, image.subarray(2), Buffer.alloc(5_000_000)]);
+    const photo = { name: 'IMG.1234.JPG', mimeType: 'image/jpeg', buffer: lourde };
+    const champs = page.locator('input[type=file]');
+    await champs.nth(0).setInputFiles({ ...photo, name: 'heic.jpg', buffer: Buffer.alloc(5_000_001) });
+    await expect(page.getByText('heic.jpg dépasse 5 Mo')).toBeVisible();
+    await button(page, 'Retirer heic.jpg').click();
+    await champs.nth(1).setInputFiles(pdf('acte.pdf'));
+    await champs.nth(0).setInputFiles([photo, pdf('verso.pdf')]);
+    await button(page, 'Envoyer mes documents').click();
+    await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+    expect(await page.evaluate(() => Promise.all(Reflect.get(window, 'partis')))).toEqual([
+      ['IMG.1234.jpg', 1250, 2500],
+    ]);
+    const { lots } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+    expect(Object.values<{ name: string }[]>(lots)[0].map(({ name }) => name)).toEqual([
+      'IMG.1234.jpg',
+      'verso.pdf',
+      'acte.pdf',
+    ]);
+  });
+
+  test('who comes back after the phone has closed the page for its camera reads what to do', async ({ page, demo }) => {
+    await open(page, demo, etatCivil);
+    const perdue = page.getByText('Votre téléphone a fermé cette page');
+    const choisir = async () => {
+      const choix = page.waitForEvent('filechooser');
+      await button(page, /^Ajouter un document.*Acte de naissance/).click();
+      return choix;
+    };
+    await choisir();
+    await expect(perdue).toHaveCount(0);
+    await reloadAndStay(page);
+    await expect(perdue).toHaveCount(1);
+    await expectReadable(page);
+    await (await choisir()).setFiles(pdf('acte.pdf'));
+    await expect(perdue).toHaveCount(0);
+    await reloadAndStay(page);
+    await expect(button(page, /^Ajouter un document/)).toHaveCount(2);
+    await expect(perdue).toHaveCount(0);
+  });
+
   it('while nobody knows whether they have arrived, no second bundle leaves', async ({ page, demo }) => {
     await open(page, demo, etatCivil);
     for (const i of [0, 1]) {

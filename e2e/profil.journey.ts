@@ -279,6 +279,35 @@ test('an address abroad keeps its code with the town; it is lost on its way, fou
   await expect(adresse).not.toContainText('nous est revenu');
 });
 
+it('an address that the browser fills in at once keeps its second line, and abroad its code', async ({
+  page,
+  demo,
+}) => {
+  await open(page, 'coordonnees');
+  await button(page, "Changer d'adresse").click();
+  const dialog = dialogOf(page);
+  await expect(dialog.getByLabel('Pays')).toBeVisible();
+  await dialog.getByLabel('Pays').evaluate((pays: HTMLSelectElement) => {
+    const remplir = (champ: HTMLInputElement | HTMLSelectElement, valeur: string) => {
+      champ.value = valeur;
+      for (const type of ['input', 'change']) champ.dispatchEvent(new Event(type, { bubbles: true }));
+    };
+    const formulaire = pays.closest('form')!;
+    const champ = (sorte: string) =>
+      formulaire.querySelector<HTMLInputElement>(`:not(details *)[autocomplete=${sorte}]`)!;
+    remplir(pays, 'ROYAUME-UNI');
+    remplir(champ('address-line1'), '221 Baker Street');
+    remplir(champ('address-line2'), 'Flat B');
+    remplir(champ('postal-code'), 'NW1 6XE');
+    remplir(champ('address-level2'), 'London');
+  });
+  await expect(dialog.getByLabel('Code postal et ville')).toHaveValue('NW1 6XE LONDON');
+  await button(page, 'Continuer').click();
+  await confirmByCode(page, demo);
+  const adresse = section(page, 'Adresse postale');
+  for (const ligne of ['FLAT B', '221 BAKER STREET', 'NW1 6XE LONDON']) await expect(adresse).toContainText(ligne);
+});
+
 async function move(tab: Page, demo: Demo, rue: string) {
   await button(tab, "Changer d'adresse").click();
   await dialogOf(tab).getByLabel('Numéro et rue').fill(rue);

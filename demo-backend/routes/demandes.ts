@@ -5,15 +5,17 @@ import type { DocumentEntreprise } from '../../src/app/core/documents/documents.
 import { BORDEREAU, demandesOf, isDernierMandat, openDemande, receivePapers, undo } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { editionOf } from '../editions.ts';
-import { minuit } from '../jours.ts';
+import { maintenant, minuit } from '../jours.ts';
 import { getAutresSansNotaire, isAProuver } from '../jours-ordre.ts';
 import { bilingue, selonLangue, traduire } from '../langue.ts';
+import { isProtege } from '../pdf-protege.ts';
 import { Refus, trouve } from '../refus.ts';
 import { oublierRepetitions, uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 import { refuserSiPreleve } from '../versements.ts';
 
 const MOST = 5_000_000;
+const JETON_VALIDE = 10 * 60_000;
 
 /** Service requests and the documents that support them. */
 export function demandesCalls(app: FastifyInstance, demo: Demo) {
@@ -34,7 +36,7 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
         const contenu = await part.toBuffer();
         papier.size = part.file.truncated ? 0 : contenu.length;
         if (!papier.size) defaut = 'fichier_refuse';
-        else if (contenu.includes('/Encrypt')) defaut = 'fichier_protege';
+        else if (isProtege(contenu)) defaut = 'fichier_protege';
       } else if (part.fieldname === 'packId') papier.packId = String(part.value);
     }
     const lot = trouve(saverOf(request).lots?.[request.params.lot], 'Lot inconnu');
@@ -109,12 +111,15 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
     }),
   );
 
-  // Documents open with a token, which serves once.
+  // Documents open with a token. A browser that shows one asks for it again to save it, or to load it anew.
 
-  const tokens = () => demo.memory<string>('jetonsDocuments');
+  const tokens = () => demo.memory<{ titre: string; fin: number }>('jetonsDocuments');
   const newToken = (request: FastifyRequest, titre: string) => {
     const token = randomUUID();
-    tokens().set(token, traduire(request.headers['accept-language'], titre));
+    tokens().set(token, {
+      titre: traduire(request.headers['accept-language'], titre),
+      fin: maintenant() + JETON_VALIDE,
+    });
     return { token };
   };
   app.get<{ Params: { id: string } }>('/api/demande/:id/jetonDownload', (request) => {
@@ -156,14 +161,13 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
 
   app.get<{ Params: { token: string } }>('/public/telechargement/:token/:nom', (request, reply) => {
     const { params } = request;
-    const titre = tokens().get(params.token);
-    if (!titre)
+    const jeton = tokens().get(params.token);
+    if (!jeton || jeton.fin < maintenant())
       return reply
         .code(410)
         .type('text/plain')
-        .send(selonLangue(request, 'Ce lien a déjà servi.', 'This link has already been used.'));
-    tokens().delete(params.token);
-    return reply.type('application/pdf').send(toPdf(titre));
+        .send(selonLangue(request, "Ce lien n'est plus valable.", 'This link is no longer valid.'));
+    return reply.type('application/pdf').send(toPdf(jeton.titre));
   });
 }
 

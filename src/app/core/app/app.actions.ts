@@ -16,6 +16,10 @@ export class AppIsLoading {
   static readonly type = '[App] Is Loading';
   constructor(readonly loading: boolean) {}
 }
+export class AppSetDocumentAttendu {
+  static readonly type = '[App] Set Document Attendu';
+  constructor(readonly documentAttendu?: string) {}
+}
 export class AppUpdateBiometrics {
   static readonly type = '[App] Update Biometrics';
   constructor(readonly payload: { available: boolean; biometricType: string; hasStoredSession: boolean }) {}

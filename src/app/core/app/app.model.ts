@@ -37,6 +37,8 @@ export interface AppStateModel {
   redirectUrl?: string;
   /** Of the only saver who is led there; anybody when absent. */
   redirectMarque?: string;
+  /** The pack for which the device was asked for a document, until it gives one: phones may end the page meanwhile. */
+  documentAttendu?: string;
   loading: boolean;
   biometricsAvailable: boolean;
   biometricTypeInUse?: string;
@@ -49,6 +51,7 @@ export const APP_INITIAL_STATE: AppStateModel = {
   baseUrl: undefined,
   redirectUrl: undefined,
   redirectMarque: undefined,
+  documentAttendu: undefined,
   loading: false,
   biometricsAvailable: false,
   biometricTypeInUse: undefined,

@@ -6,6 +6,7 @@ import {
   AppSetAppObsolete,
   AppSetAppToUpdate,
   AppSetBaseUrl,
+  AppSetDocumentAttendu,
   AppSetHasStoredSession,
   AppSetRedirectUrl,
   AppShowSnackBar,
@@ -43,6 +44,9 @@ export class AppState {
   @Selector() static redirectMarque(state: AppStateModel) {
     return state.redirectMarque;
   }
+  @Selector() static documentAttendu(state: AppStateModel) {
+    return state.documentAttendu;
+  }
   @Selector() static loading(state: AppStateModel) {
     return state.loading;
   }
@@ -61,6 +65,11 @@ export class AppState {
   @Action(AppSetRedirectUrl)
   setRedirectUrl(ctx: Ctx, { redirectUrl, login }: AppSetRedirectUrl) {
     ctx.patchState({ redirectUrl, redirectMarque: login && getMarque(login) });
+  }
+
+  @Action(AppSetDocumentAttendu)
+  setDocumentAttendu(ctx: Ctx, { documentAttendu }: AppSetDocumentAttendu) {
+    ctx.patchState({ documentAttendu });
   }
 
   @Action(AppIsLoading)

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store, withNgxsPlugin } from '@ngxs/store';
 import { FluxChange, FluxState } from '../flux/flux.state';
-import { AppIsLoading, AppSetRedirectUrl } from './app.actions';
+import { AppIsLoading, AppSetDocumentAttendu, AppSetRedirectUrl } from './app.actions';
 import { SessionEnded } from '../security/auth.actions';
 import { AppState } from './app.state';
 import { TabStorage } from './tab-storage';
@@ -28,7 +28,9 @@ test('a reload goes on with what the tab keeps, and nothing else', () => {
 });
 
 test('the end of a session leaves nothing of it in the tab', () => {
-  reload().dispatch([new FluxChange('rachat', order), new AppSetRedirectUrl('/profil', '12345678')]);
+  const derniers = [new AppSetRedirectUrl('/profil', '12345678'), new AppSetDocumentAttendu('DIVORCE')];
+  reload().dispatch([new FluxChange('rachat', order), ...derniers]);
+  expect(reload().selectSnapshot(AppState.documentAttendu)).toBe('DIVORCE');
   reload().dispatch(new SessionEnded());
   expect({ ...sessionStorage }).toEqual({ FluxState: '{}' });
 });

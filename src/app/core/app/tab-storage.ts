@@ -15,6 +15,7 @@ const KEPT = [
   'AppState.baseUrl',
   'AppState.redirectUrl',
   'AppState.redirectMarque',
+  'AppState.documentAttendu',
   'FluxState',
   'IndividuState.isPremierCompte',
 ];

@@ -9,6 +9,7 @@ import {
   concat,
   defer,
   finalize,
+  from,
   ignoreElements,
   mergeMap,
   type Observable,
@@ -22,6 +23,7 @@ import { ToastService } from '../app/toast.service';
 import { TagService } from '../atinternet/tag.service';
 import { formatBytes } from '../atinternet/tagging';
 import { type BaseJuridique, type Pack } from '../juridique/juridique.model';
+import { getPetite, reduire } from './photo';
 
 /** The size and types that the back end takes as a supporting document. */
 const TAILLE_MAX = 5_000_000;
@@ -35,11 +37,25 @@ const noterRefus = (file: File, raisons: readonly string[]) =>
 /** Where it gives no reason. */
 export const REFUSE = 'ui.component.file_upload.error.file_refused';
 
+const isTropLourd = ({ size }: File) => size > TAILLE_MAX;
+const isAcceptable = ({ type }: File) => TYPES_ACCEPTES.includes(type);
+const isPhoto = (file: File) => isAcceptable(file) && file.type.startsWith('image/');
+
 const DEFAUTS: Record<string, (file: File) => boolean> = {
   file_empty: ({ size }) => !size,
-  file_size: ({ size }) => size > TAILLE_MAX,
-  file_format: ({ type }) => !TYPES_ACCEPTES.includes(type),
+  file_size: (file) => isTropLourd(file) && !isPhoto(file),
+  file_format: (file) => !isAcceptable(file),
 };
+
+/** A phone's photos are larger than a document needs. They are made smaller from the moment they are chosen. */
+export async function alleger(file: File) {
+  if (!isTropLourd(file) || !isPhoto(file)) return;
+  const isReduite = await reduire(file).then(
+    (petite) => !isTropLourd(petite),
+    () => false,
+  );
+  if (!isReduite) noterRefus(file, ['ui.component.file_upload.error.file_size']);
+}
 
 /** Why a file is refused. */
 export interface RefusFichier {
@@ -176,11 +192,12 @@ export class UploadService {
       return envoi$.pipe(
         tap({
           next: (event) => {
-            if (event.type === HttpEventType.UploadProgress)
-              this.show((sent + Math.min(event.loaded, fichier.file.size)) / total);
+            // A photo leaves smaller than it was chosen.
+            if (event.type === HttpEventType.UploadProgress && event.total)
+              this.show((sent + (size * event.loaded) / event.total) / total);
           },
           complete: () => {
-            sent += fichier.file.size;
+            sent += size;
             this.progress.update((progress) => ({ ...progress, currentFileIndex: progress.currentFileIndex + 1 }));
             this.show(sent / total);
           },
@@ -197,21 +214,24 @@ export class UploadService {
   }
 
   private sendOne({ file, ...piece }: FichierJoint, idLotUpload: string): Observable<HttpEvent<unknown>> {
-    const form = new FormData();
-    form.append('file', file, file.name);
-    form.append('canal', 'WEBSAL');
-    for (const [name, value] of Object.entries(piece)) form.append(name, value);
-    return this.http
-      .post(this.api.url + path`/api/individu/telecharger/${idLotUpload}`, form, {
-        observe: 'events',
-        reportProgress: true,
-      })
-      .pipe(
-        timeout(SILENCE),
-        catchError((failure: HttpErrorResponse) =>
-          failure.status === 0 ? verifierLecture(file, failure) : throwError(() => failure),
-        ),
-      );
+    const envoyer = (envoye: File) => {
+      const form = new FormData();
+      form.append('file', envoye, envoye.name);
+      form.append('canal', 'WEBSAL');
+      for (const [name, value] of Object.entries(piece)) form.append(name, value);
+      return this.http
+        .post(this.api.url + path`/api/individu/telecharger/${idLotUpload}`, form, {
+          observe: 'events',
+          reportProgress: true,
+        })
+        .pipe(
+          timeout(SILENCE),
+          catchError((failure: HttpErrorResponse) =>
+            failure.status === 0 ? verifierLecture(envoye, failure) : throwError(() => failure),
+          ),
+        );
+    };
+    return from(getPetite(file) ?? [file]).pipe(mergeMap(envoyer));
   }
 
   private show(part: number) {

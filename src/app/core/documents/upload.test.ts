@@ -6,7 +6,15 @@ import { API_CONFIG } from '@vek/calls';
 import { TagService } from '../atinternet/tag.service';
 import { EMPTY, firstValueFrom, of, Subject, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
-import { type FichierJoint, getRefus, isAccepte, REFUSE, toFichiersJoints, UploadService } from './upload.service';
+import {
+  alleger,
+  type FichierJoint,
+  getRefus,
+  isAccepte,
+  REFUSE,
+  toFichiersJoints,
+  UploadService,
+} from './upload.service';
 
 const PDF = 'application/pdf';
 
@@ -21,6 +29,14 @@ test.each([
   const file = { name: 'acte.v2.PDF', size, type } as File;
   const texte = 'ui.component.file_upload.error.';
   expect(getRefus([file])).toEqual(refus.map((key) => ({ key: texte + key, filename: file.name, ext: '.PDF' })));
+});
+
+test('a heavy photo is refused once it is known that it can not be made smaller', async () => {
+  const photo = { name: 'IMG.JPG', size: 8_000_000, type: 'image/jpeg' } as File;
+  expect(getRefus([photo])).toEqual([]);
+  // Nothing is drawn here.
+  await alleger(photo);
+  expect(getRefus([photo]).map(({ key }) => key)).toEqual(['ui.component.file_upload.error.file_size']);
 });
 
 test('each file answers the first piece of its own pack', () => {

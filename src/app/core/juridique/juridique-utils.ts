@@ -44,6 +44,10 @@ export const isPieceReglee = ({ statut }: PieceFournie) => REGLEES.includes(stat
 /** The document is still due. */
 export const filtrePieceRejete = (piece: PieceFournie) => !isPieceReglee(piece) && !piece.flagNoNeedWeb;
 
+/** The document came, and was sent back. */
+export const isPieceRenvoyee = ({ statut, motifRejet, commentaireRejet }: PieceFournie) =>
+  statut !== 'Attendu' || !!motifRejet || !!commentaireRejet;
+
 /** The codes of the documents that a request still waits for. */
 export const getPiecesDues = ({ activites = [] }: { activites?: readonly { piecesJustif?: PieceFournie[] }[] } = {}) =>
   activites

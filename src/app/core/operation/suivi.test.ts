@@ -754,6 +754,18 @@ test.each<[string, Partial<Operation>, Demande[], string | undefined]>([
 });
 
 test.each([
+  ['INIT', 'Attendu', false],
+  ['ATT_PJ', 'Attendu', false],
+  ['ATT_PJ', 'Rejete', true],
+] as const)('a request in %s, whose document is %s, says that one was refused: %s', (statut, rib, isDit) => {
+  const refuse = 'suivi#action.papiers_refuses';
+  const demande = acheter(statut, rib);
+  expect(getSuiviDemande(demande)?.suite?.key === refuse).toBe(isDit);
+  const operation = uneOperation({ ...retrait, ...NOTAIRE });
+  expect(getSuivi(operation, { ds: demande }).action?.texte === refuse).toBe(isDit);
+});
+
+test.each([
   [acheter('ATT_PJ', 'Rejete'), '1200 papiers /upload'],
   [acheter('A_TRAITER', 'Recu'), '1200 acceptee date_previsionnel 2026-03-31'],
 ])('money that waits for the account of a notary has no day', (ds, expected) => {

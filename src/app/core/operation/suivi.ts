@@ -5,7 +5,7 @@ import {
   DemandeServiceEnum,
   isRachatContrat,
 } from '../demandes/demandes.model';
-import { filtrePieceRejete, isRibNotaire } from '../juridique/juridique-utils';
+import { filtrePieceRejete, isPieceRenvoyee, isRibNotaire } from '../juridique/juridique-utils';
 import { type ProgrammeLimite } from '../rachat/rachat.model';
 import {
   getLimite,
@@ -145,10 +145,17 @@ export function getDossier(operation: Operation, demandes: Demande[]): Demande |
   return demandes.find(prendRib) ?? sienne;
 }
 
-const envoyerPapiers = ({ id }: Demande): Action => ({
-  texte: 'suivi#action.papiers',
+/** The page of its papers says why one was sent back. */
+const hasRefus = (demande: Demande) =>
+  attendPapiers(demande) &&
+  demande.activites.some(({ piecesJustif = [] }) => piecesJustif.filter(filtrePieceRejete).some(isPieceRenvoyee));
+
+const REFUSES = 'suivi#action.papiers_refuses';
+
+const envoyerPapiers = (demande: Demande): Action => ({
+  texte: hasRefus(demande) ? REFUSES : 'suivi#action.papiers',
   page: ['/upload'],
-  params: { reference: String(id) },
+  params: { reference: String(demande.id) },
 });
 
 /** One of those that come back regularly: nobody has asked for it on its day. */
@@ -291,6 +298,8 @@ export function getSuiviDemande(demande: Demande): Suivi | undefined {
       evenement: rachat?.codeSsMotif,
       // As the page of its papers has it: that of the withdrawal, where it is for one.
       demande: { jour: rachat?.dateDemande, reference: rachat?.idOi || demande.referenceDS },
+      // The whole line leads there.
+      suite: hasRefus(demande) ? { key: REFUSES } : undefined,
       action: etat === 'papiers' ? envoyerPapiers(demande) : undefined,
       // It can be cancelled there.
       lien: envoyerPapiers(demande),

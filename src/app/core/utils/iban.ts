@@ -4,8 +4,19 @@ export const grouperIban = (iban: string) => iban.replace(/\s/g, '').replace(/.{
 /** As its owner recognises it, and nobody else can use it. */
 export const masquerIban = (iban: string) => iban && `${iban.slice(0, 4)}\u00a0••••\u00a0${iban.slice(-4)}`;
 
-/** Reads an account number as it stands on a bank's paper or was copied from it, without its separators. */
-export const lireIban = (texte: string) => texte.toUpperCase().replace(/^\W*IBAN\b|[^A-Z\d]/g, '');
+/** A French one has 27 characters. Another ends before a BIC or a word, which have more letters in a row than its groups. */
+const COPIE =
+  /\b(?:FR\d\d(?:\W*[A-Z\d]){23}(?=\W+[A-Z]|\W*$)|[A-Z]{2}\d\d(?:\W*[A-Z\d])*?(?=\W+(?:BIC|CODE|[A-Z]{5})|\W*$))/;
+
+/** Reads an account number as it stands on a bank's paper or was copied from it, without its separators and other words. */
+export function lireIban(texte: string): string {
+  const lu = texte.toUpperCase();
+  return (COPIE.exec(lu)?.[0] ?? lu).replace(/[^A-Z\d]/g, '');
+}
+
+/** Reads the code of a bank, which may have been copied with its name. */
+export const lireBic = (texte: string) =>
+  texte.toUpperCase().replace(/^\W*(?:(?:CODE|BIC|SWIFT)\W+)+(?=\w)|[^A-Z\d]/g, '');
 
 /** Nobody here knows how long a transfer to it takes. */
 export const isEtranger = (iban = '') => !!iban && !iban.startsWith('FR');

@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { type PieceFournie } from '@app/core/juridique';
+import { isPieceRenvoyee, type PieceFournie } from '@app/core/juridique';
 import { TradComponent } from '@app/shared/texte';
 
 /** The papers that a request was sent back for, and why. */
@@ -34,9 +34,5 @@ import { TradComponent } from '@app/shared/texte';
 export class PiecesDuesComponent {
   readonly pieces = input.required<readonly PieceFournie[]>();
   /** A document that never came has its own place below. */
-  protected readonly renvoyees = computed(() =>
-    this.pieces().filter(
-      ({ statut, motifRejet, commentaireRejet }) => statut !== 'Attendu' || motifRejet || commentaireRejet,
-    ),
-  );
+  protected readonly renvoyees = computed(() => this.pieces().filter(isPieceRenvoyee));
 }

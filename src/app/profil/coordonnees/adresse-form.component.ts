@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, effect, inject } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
@@ -43,7 +43,7 @@ export class AdresseFormComponent {
     pays: 'FRANCE',
   });
   /** Lines that few addresses have. */
-  protected readonly complements = ['complementDestinataire', 'complementGeographique', 'lieuDit'] as const;
+  protected readonly complements = ['complementGeographique', 'lieuDit'] as const;
   protected readonly hasComplement = this.complements.some((ligne) => this.reprise.saisie?.adresse[ligne]);
   private readonly value = toSignal(this.form.valueChanges, { initialValue: this.form.value });
   protected readonly isEtranger = computed(() => isEtranger(this.value().pays ?? ''));
@@ -53,6 +53,10 @@ export class AdresseFormComponent {
   constructor() {
     this.form.patchValue(this.reprise.saisie?.adresse ?? {});
     this.form.valueChanges.pipe(takeUntilDestroyed()).subscribe((value) => transformInputToUpperCase(value, this.form));
+    // A browser fills in the country first, and then the field of the code, which is still there in that moment.
+    effect(() => {
+      if (this.isEtranger() && this.value().codePostal) this.form.patchValue(placerCode(this.form.getRawValue()));
+    });
   }
 
   protected choisirPays(pays: string) {
@@ -60,7 +64,8 @@ export class AdresseFormComponent {
   }
 
   protected lireCode(champ: HTMLInputElement) {
-    if (champ.value !== lireChiffres(champ.value)) this.form.patchValue({ codePostal: lireChiffres(champ.value) });
+    if (!this.isEtranger() && champ.value !== lireChiffres(champ.value))
+      this.form.patchValue({ codePostal: lireChiffres(champ.value) });
   }
 
   protected fermer(papiers: PapiersChoisis) {

@@ -1,7 +1,21 @@
-import { afterRenderEffect, Component, computed, ElementRef, input, model, viewChild } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+  model,
+  type OnInit,
+  viewChild,
+} from '@angular/core';
+import { AppSetDocumentAttendu } from '@app/core/app/app.actions';
+import { AppState } from '@app/core/app/app.state';
 import { type Pack, type PieceJointe } from '@app/core/juridique';
-import { getRefus, REFUSE, TYPES_ACCEPTES } from '@app/core/documents/upload.service';
+import { alleger, getRefus, REFUSE, TYPES_ACCEPTES } from '@app/core/documents/upload.service';
 import { environment } from '@env';
+import { Store } from '@ngxs/store';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 
 /** Collects supporting documents. One that would be refused stays in the list, with the reason, until it is removed. */
@@ -12,7 +26,9 @@ import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
   styleUrl: './file-upload.component.css',
   host: { '(dragover)': '$event.preventDefault()', '(drop)': 'deposer($event)' },
 })
-export class FileUploadComponent {
+export class FileUploadComponent implements OnInit {
+  private readonly store = inject(Store);
+
   /** The documents of which one is enough. */
   readonly pack = input<Pack>();
   readonly fichiers = model<readonly File[]>([]);
@@ -35,11 +51,32 @@ export class FileUploadComponent {
   protected readonly refus = computed(() => getRefus(this.fichiers()));
   protected readonly sansRaison = REFUSE;
 
+  /** The phone has ended the page while its camera was open, and the photo with it. */
+  protected isPhotoPerdue = false;
+
   constructor() {
+    inject(DestroyRef).onDestroy(() => this.oublier());
     // One may be refused once it was sent: by then the saver is elsewhere on the page.
     afterRenderEffect(() => {
       if (this.refus().length) this.raisons()?.nativeElement.scrollIntoView({ block: 'center' });
     });
+  }
+
+  ngOnInit() {
+    this.isPhotoPerdue = this.isDemande();
+  }
+
+  private readonly getCle = () => this.pack()?.id ?? '';
+  /** The device was asked for one of these documents, and has given none. */
+  private readonly isDemande = () => this.store.selectSnapshot(AppState.documentAttendu) === this.getCle();
+
+  protected choisir(champ: HTMLInputElement) {
+    this.store.dispatch(new AppSetDocumentAttendu(this.getCle()));
+    champ.click();
+  }
+
+  protected oublier() {
+    if (this.isDemande()) this.store.dispatch(new AppSetDocumentAttendu());
   }
 
   /** The name of a document, which is heard with the button. */
@@ -49,6 +86,7 @@ export class FileUploadComponent {
     this.ajouter(champ.files);
     // The browser says nothing when the same file is picked again, unless the field is empty.
     champ.value = '';
+    this.oublier();
   }
 
   /** The browser would open it. */
@@ -58,7 +96,9 @@ export class FileUploadComponent {
   }
 
   private ajouter(choisis?: FileList | null) {
-    if (choisis?.length) this.fichiers.update((fichiers) => [...fichiers, ...choisis]);
+    if (!choisis?.length) return;
+    for (const fichier of choisis) void alleger(fichier);
+    this.fichiers.update((fichiers) => [...fichiers, ...choisis]);
   }
 
   protected deleteFile(index: number) {

@@ -28,7 +28,7 @@ import {
 import { isAccepte, type PiecesDePack } from '@app/core/documents/upload.service';
 import { LETTRE_PAR_LETTRE, transformInputToUpperCase } from '../../champs/capitales';
 import { enMinuscule } from '@app/core/utils/format';
-import { grouperIban, isIban, lireIban } from '@app/core/utils/iban';
+import { grouperIban, isIban, lireBic, lireIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
 import { TelephoneComponent } from '../../messages/telephone.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
@@ -137,6 +137,13 @@ export class IbanFormComponent implements OnInit {
     return (this.isIbanQuitte() && !!iban.value && iban.invalid) || this.isRefuse();
   }
 
+  /** Why it is wrong, as a translation key. */
+  protected getErreurIban(): string {
+    if (this.erreur()) return this.erreur();
+    const isSansLettres = /^\d/.test(lireIban(this.form.controls.iban.value));
+    return `ui.component.iban_change.${isSansLettres ? 'iban_sans_lettres' : 'iban_faux'}`;
+  }
+
   protected quitterIban() {
     this.grouper();
     apresPression(() => this.isIbanQuitte.set(true));
@@ -149,7 +156,7 @@ export class IbanFormComponent implements OnInit {
 
   private lire(): CompteBancaire {
     const { iban, bic } = this.form.getRawValue();
-    return { iban: lireIban(iban), bic: bic.replace(/\W/g, '') };
+    return { iban: lireIban(iban), bic: lireBic(bic) };
   }
 
   /** "relevé d'identité bancaire et carte d'identité, passeport ou titre de séjour" */
