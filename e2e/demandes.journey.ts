@@ -237,11 +237,11 @@ test.describe('the papers of a pending request', () => {
     await button(page, `Retirer ${vide}`).click();
     for (const i of [0, 1]) await champs.nth(i).setInputFiles(pdf(`${i}.pdf`));
     await button(page, 'Retirer 0.pdf').click();
-    await champs.nth(0).setInputFiles({ ...pdf('cle.pdf'), buffer: Buffer.from('%PDF /Encrypt') });
+    await champs.nth(0).setInputFiles('e2e/documents/protege.pdf');
     await button(page, 'Envoyer mes documents').click();
-    await expect(page.getByText('cle.pdf est protégé par un mot de passe')).toBeInViewport();
+    await expect(page.getByText('protege.pdf est protégé par un mot de passe')).toBeInViewport();
     await expect(button(page, 'Envoyer mes documents')).toBeDisabled();
-    await button(page, 'Retirer cle.pdf').click();
+    await button(page, 'Retirer protege.pdf').click();
     await champs.nth(0).setInputFiles(pdf('autre.pdf'));
     await button(page, 'Envoyer mes documents').click();
     await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();

@@ -122,10 +122,9 @@ test('a document that is refused once it was sent has to be replaced, not sent a
   await open(page);
   await received(page).getByRole('button', { name: 'Ajouter un compte' }).click();
   const dialog = page.getByRole('dialog');
-  const protege = { ...pdf('rib.pdf', 0), buffer: Buffer.from('/Encrypt') };
-  await dialog.locator('input[type=file]').first().setInputFiles(protege);
+  await dialog.locator('input[type=file]').first().setInputFiles('e2e/documents/protege.pdf');
   await enter(page, IBAN);
-  await expect(dialog.getByText('rib.pdf est protégé par un mot de passe')).toBeInViewport({ ratio: 1 });
+  await expect(dialog.getByText('protege.pdf est protégé par un mot de passe')).toBeInViewport({ ratio: 1 });
   await expect(dialog.getByText('Retirez le document refusé.')).toBeVisible();
   await expect(dialog.getByText('Réessayez')).toHaveCount(0);
 });

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import multipart from '@fastify/multipart';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { getDocumentProxy } from 'unpdf';
 import type { DocumentEntreprise } from '../../src/app/core/documents/documents.service.ts';
 import { BORDEREAU, demandesOf, isDernierMandat, openDemande, receivePapers, undo } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
@@ -8,7 +9,6 @@ import { editionOf } from '../editions.ts';
 import { maintenant, minuit } from '../jours.ts';
 import { getAutresSansNotaire, isAProuver } from '../jours-ordre.ts';
 import { bilingue, selonLangue, traduire } from '../langue.ts';
-import { isProtege } from '../pdf-protege.ts';
 import { Refus, trouve } from '../refus.ts';
 import { oublierRepetitions, uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
@@ -16,6 +16,13 @@ import { refuserSiPreleve } from '../versements.ts';
 
 const MOST = 5_000_000;
 const JETON_VALIDE = 10 * 60_000;
+
+/** It needs a password to open. Many are encrypted, as those of banks, and only forbid changes. */
+const isProtege = (contenu: Buffer) =>
+  getDocumentProxy(new Uint8Array(contenu), { verbosity: 0 }).then(
+    () => false,
+    ({ name }: Error) => name === 'PasswordException',
+  );
 
 /** Service requests and the documents that support them. */
 export function demandesCalls(app: FastifyInstance, demo: Demo) {
@@ -36,7 +43,7 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
         const contenu = await part.toBuffer();
         papier.size = part.file.truncated ? 0 : contenu.length;
         if (!papier.size) defaut = 'fichier_refuse';
-        else if (isProtege(contenu)) defaut = 'fichier_protege';
+        else if (await isProtege(contenu)) defaut = 'fichier_protege';
       } else if (part.fieldname === 'packId') papier.packId = String(part.value);
     }
     const lot = trouve(saverOf(request).lots?.[request.params.lot], 'Lot inconnu');

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Demande } from '../../src/app/core/demandes/demandes.model.ts';
 import type { OperationCode } from '../../src/app/core/individu/coordonnees.service.ts';
@@ -153,13 +154,15 @@ test('an account that is copied takes its papers over, and one that was checked 
   expect(await demandes()).toEqual([]);
 });
 
+const lire = (nom: string) => readFileSync(new URL(`../../e2e/documents/${nom}`, import.meta.url));
+
 test('a request that waited for papers moves on with the last of them', async () => {
   const { demo, call, prouver, demandes } = await start();
   await prouver('/api/individu/iban', { type: 'VIR', iban: 'FR7630006000011234567890189', bic: 'AGRIFRPP' });
   const [{ id, activites }] = await demandes();
   demo.savers.get(LOGIN)!.demandes![0].statut = 'ATT_PJ';
   const [rib, identite] = activites[0].piecesJustif!.map(({ packId }) => packId);
-  const envoyer = async (packId: string, contenu: string) => {
+  const envoyer = async (packId: string, contenu: BlobPart) => {
     const { idLotUpload } = (await call('POST', '/api/individu/lotUpload', {})).json();
     const papier = new FormData();
     papier.append('file', new File([contenu], 'papier.pdf'));
@@ -171,7 +174,9 @@ test('a request that waited for papers moves on with the last of them', async ()
   };
   expect(await envoyer(identite, '')).toEqual([412, 404, 'ATT_PJ', 'Attendu', 'Attendu']);
   expect(await envoyer(identite, 'x'.repeat(5_000_001))).toEqual([412, 404, 'ATT_PJ', 'Attendu', 'Attendu']);
-  expect(await envoyer(identite, 'x')).toEqual([200, 200, 'ATT_PJ', 'Attendu', 'Recu']);
+  // The first opens with a password alone. The second, like those of banks, only forbids changes.
+  expect(await envoyer(identite, lire('protege.pdf'))).toEqual([412, 404, 'ATT_PJ', 'Attendu', 'Attendu']);
+  expect(await envoyer(identite, lire('ouvert.pdf'))).toEqual([200, 200, 'ATT_PJ', 'Attendu', 'Recu']);
   expect(await envoyer(rib, 'x')).toEqual([200, 200, 'A_TRAITER', 'Recu', 'Recu']);
 });
 
