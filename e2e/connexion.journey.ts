@@ -496,6 +496,43 @@ test('a keypad drawn anew takes no half of a password, and keeps the one that wa
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
 
+it('what was typed before a sleep is typed anew, on keys that still count, and is no wrong password', async ({
+  page,
+  demo,
+}) => {
+  await page.clock.install();
+  /** No timer has run meanwhile. */
+  const dormir = () => page.clock.setSystemTime(Date.now() + 20 * 60_000);
+  const change = page.getByRole('alert').filter({ hasText: 'Les touches ont changé entre-temps' });
+  await openPassword(page);
+  await typeOnKeypad(page, demo, '049527');
+  await dormir();
+  await submit(page);
+  await expect(change).toBeVisible();
+  await expectAccessible(page);
+  expect(await demo.sent(/login\/virtualKeyboard$/)).toEqual([]);
+
+  await demo.putSaver(CAMILLE, { connexion: { codeSms: true } });
+  await typeOnKeypad(page, demo, '049527');
+  await expect(change).toHaveCount(0);
+  await submit(page);
+  const dialog = page.getByRole('dialog');
+  const saisirCode = async () => {
+    await dialog.getByLabel('Code').fill((await demo.messages()).at(-1)!.code!);
+    await dialog.getByRole('button', { name: 'Me connecter' }).click();
+  };
+  await dialog.getByLabel('Code').waitFor();
+  await dormir();
+  await saisirCode();
+  await expect(change).toBeVisible();
+  await expect(dialog).toHaveCount(0);
+  expect(await demo.sent(/login\/virtualKeyboard$/)).toHaveLength(1);
+  await typeOnKeypad(page, demo, '049527');
+  await submit(page);
+  await saisirCode();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
 test('while a key is held, no digit is seen', async ({ page }) => {
   await openPassword(page);
   const clavier = page.locator('.touches');

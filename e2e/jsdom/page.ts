@@ -228,6 +228,7 @@ export class Page {
 
   readonly clock = {
     install: async () => undefined,
+    setSystemTime: async (moment: number) => void vi.setSystemTime(moment),
     runFor: async (duree: number) => void (await vi.advanceTimersByTimeAsync(duree)),
   };
 
