@@ -457,6 +457,20 @@ for (const fault of [{ status: 500 }, { cut: 'before' as const }]) {
   });
 }
 
+it('a new password that never arrived is not said to be recorded, though its link has run out since', async ({
+  page,
+  demo,
+}) => {
+  await page.request.post('/public/passwordPerdu', { data: { login: CAMILLE } });
+  await page.goto(`/#/connexion/pwd-reset/${(await demo.messages()).at(-1)!.code}`);
+  for (const champ of ['Nouveau mot de passe', 'Le même']) await page.getByLabel(champ).fill('730618');
+  await page.clock.setSystemTime(Date.now() + 16 * 60_000);
+  await demo.fault({ path: '/public/resetPassword$', cut: 'before' });
+  await page.getByRole('button', { name: 'Enregistrer' }).click();
+  await expect(page.getByRole('heading', { name: "Ce lien n'est plus valable" })).toBeVisible();
+  await expect(page.getByText('est enregistré')).toHaveCount(0);
+});
+
 test('another language holds, after a reload too', async ({ page, demo }) => {
   await page.goto('/#/connexion');
   await page.getByLabel('Langue').selectOption({ label: 'English' });
