@@ -318,6 +318,20 @@ it('an advisor learns how many tries are left, and logs in for a saver', async (
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
 });
 
+it('a login page that was left open shows what holds when somebody comes back to it', async ({ page, demo }) => {
+  await page.goto('/#/connexion');
+  await page.getByLabel('Identifiant').fill('1234');
+  const revenir = () => page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
+  const body = '<div class="title">Service fermé</div><div class="body">Jusqu’à demain.</div>';
+  await demo.fault({ path: 'external/info_trafic', status: 200, body });
+  await demo.fault({ path: '/public/configuration', status: 500 });
+  await revenir();
+  await expect(page.getByRole('status').filter({ hasText: 'Service fermé' })).toBeVisible();
+  await expect.poll(() => demo.requests(/public\/configuration/)).not.toHaveLength(1);
+  // Where no other configuration comes, the known one serves.
+  await expect(page.getByLabel('Identifiant')).toHaveValue('1234');
+});
+
 test('a lost identifier comes back by a mailed link', async ({ page, demo }) => {
   await page.goto('/#/connexion');
   await page.getByRole('button', { name: 'Identifiant oublié' }).click();
