@@ -471,6 +471,27 @@ for (const fault of [{ status: 500 }, { cut: 'before' as const }]) {
   });
 }
 
+it('a login whose answer is lost has used its code: the next one sends another', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { connexion: { codeSms: true } });
+  await logInAs(page, demo);
+  const dialog = page.getByRole('dialog');
+  const saisirCode = async () => {
+    await dialog.getByLabel('Code').fill((await demo.messages()).at(-1)!.code!);
+    await dialog.getByRole('button', { name: 'Me connecter' }).click();
+  };
+  await dialog.getByLabel('Code').waitFor();
+  await demo.fault({ path: LOGIN, cut: 'after', once: true });
+  await saisirCode();
+  await expect(page.getByRole('alert')).toContainText('La connexion internet est coupée');
+  await expect(dialog).toHaveCount(0);
+  await typeOnKeypad(page, demo, '049527');
+  await submit(page);
+  await saisirCode();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  const { nbEchecs } = await (await page.request.get(`/public/login/echecs?login=${CAMILLE}`)).json();
+  expect(nbEchecs).toBe(0);
+});
+
 it('a new password that never arrived is not said to be recorded, though its link has run out since', async ({
   page,
   demo,

@@ -192,9 +192,10 @@ export class ConnexionPasswordComponent {
       // Either may be wrong: the password is typed again too.
       return reason === 'refused' ? this.refuse('epargnant') : this.errorCloneurIdentifiant.set(reason);
     }
-    if (isCode) {
+    // Without an answer nobody knows whether the code has served: the next login sends another one.
+    if (isCode && reason === 'refused') {
       this.code.set('');
-      return this.validation2FAError.set(reason === 'refused' ? 'code' : reason);
+      return this.validation2FAError.set('code');
     }
     return this.refuse(reason);
   }
