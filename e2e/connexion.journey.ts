@@ -296,6 +296,26 @@ for (const page of ['connexion', 'connexion/pwd-recovery']) {
   });
 }
 
+it('a phone number is no identifier either: that is said where it shows, and stops nobody', async ({ page, demo }) => {
+  const dit = page.getByText('pas votre adresse e-mail ni votre téléphone');
+  await openPassword(page, '06 12 34 56 78');
+  await expect(dit).toBeVisible();
+  await expectAccessible(page);
+  await typeOnKeypad(page, demo, '049527');
+  await submit(page);
+  expect(await demo.sent(/login\/virtualKeyboard$/)).toHaveLength(1);
+  await page.getByRole('button', { name: 'Mot de passe oublié' }).click();
+  await page.getByRole('link', { name: 'Obtenir un nouveau mot de passe' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(dit).toBeVisible();
+  await openPassword(page);
+  await page
+    .getByRole('button', { name: /^Touche/ })
+    .first()
+    .waitFor();
+  await expect(dit).toHaveCount(0);
+});
+
 it('who gives a surname is asked for a saver, as advisors are, and finds the way back', async ({ page, demo }) => {
   await logInAs(page, demo, 'Martin');
   await expect(page.getByRole('dialog')).toContainText('8 chiffres en haut de votre relevé');

@@ -19,7 +19,7 @@ import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TraficComponent } from '@app/shared/page/trafic.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { VALIDITE, VirtualKeyboardComponent } from '@app/shared/identite/virtual-keyboard/virtual-keyboard.component';
-import { isCloneurLogin } from '@vek/common';
+import { isCloneurLogin, isInhabituel } from '@vek/common';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 import { Presence } from '@app/core/app/presence.service';
 import { TagProvider } from '@app/core/atinternet';
@@ -62,6 +62,7 @@ export class ConnexionPasswordComponent {
 
   protected readonly login = signal(this.provider.login.trim());
   protected readonly isCloneur = computed(() => isCloneurLogin(this.login()));
+  protected readonly isInhabituel = computed(() => isInhabituel(this.login()));
   protected readonly config = this.provider.configuration;
   protected readonly infoTrafic = this.provider.infoTrafic;
 
