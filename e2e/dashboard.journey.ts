@@ -450,6 +450,7 @@ it('a second account: a refusal, then the code that it wants, then its amount be
   await code.fill('000000');
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
   await expect(dialog.getByRole('alert')).toContainText("Ce code n'est pas le bon");
+  await expect(code).toBeFocused();
   await code.fill((await demo.messages()).at(-1)!.code!);
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.locator('#montantVisionAgregee')).toHaveText(/15.320,40/);

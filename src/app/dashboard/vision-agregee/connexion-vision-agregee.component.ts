@@ -1,4 +1,4 @@
-import { Component, computed, effect, type ElementRef, inject, signal, viewChild } from '@angular/core';
+import { afterRenderEffect, Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Envois, getRaison } from '@app/core/envoi';
 import { lireChiffres, lireIdentifiant, lireVisible } from '@app/core/utils/chiffres';
@@ -97,7 +97,7 @@ export class ConnexionVisionAgregeeComponent {
   private readonly champCode = viewChild<ElementRef<HTMLInputElement>>('champCode');
 
   constructor() {
-    effect(() => this.champCode()?.nativeElement.focus());
+    afterRenderEffect(() => this.pending() || this.champCode()?.nativeElement.focus());
   }
 
   protected async checkUserPassword(event: Event) {

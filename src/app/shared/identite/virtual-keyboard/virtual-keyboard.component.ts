@@ -116,18 +116,18 @@ export class VirtualKeyboardComponent {
     this.timer = setInterval(() => this.renouveler(REFRESH), TOUR);
   }
 
-  /** Whether the keys were that old, and make room. A device that sleeps stops all timers, not the clock of the back end. */
-  private renouveler(age: number): boolean {
-    if (this.clone() || Date.now() - this.demandeA < age) return false;
+  /** Keys that are so old make room for others. A device that sleeps stops all timers, not the clock of the back end. */
+  private renouveler(age: number) {
+    if (this.clone() || Date.now() - this.demandeA < age) return;
     const isTapee = !!this.saisie();
     this.load();
     this.isPerdue.set(isTapee);
-    return true;
   }
 
   /** On keys that the back end has forgotten the right password is a wrong one: it does not leave. */
   private retenir(event: Event) {
-    if (!this.renouveler(VALIDITE) || !(event.target as Element).contains(this.element)) return;
+    this.renouveler(VALIDITE);
+    if (this.clone() || this.keyboard() || !(event.target as Element).contains(this.element)) return;
     event.preventDefault();
     event.stopPropagation();
     const suivre = () => donnerFocus(this.element.querySelector<HTMLElement>('.nombre'));
