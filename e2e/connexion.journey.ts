@@ -519,7 +519,7 @@ it('a new password that never arrived is not said to be recorded, though its lin
   await page.request.post('/public/passwordPerdu', { data: { login: CAMILLE } });
   await page.goto(`/#/connexion/pwd-reset/${(await demo.messages()).at(-1)!.code}`);
   for (const champ of ['Nouveau mot de passe', 'Le même']) await page.getByLabel(champ).fill('730618');
-  await page.clock.setSystemTime(Date.now() + 16 * 60_000);
+  await page.clock.runFor(16 * 60_000);
   await demo.fault({ path: '/public/resetPassword$', cut: 'before' });
   await page.getByRole('button', { name: 'Enregistrer' }).click();
   await expect(page.getByRole('heading', { name: "Ce lien n'est plus valable" })).toBeVisible();
@@ -565,18 +565,15 @@ test('a keypad drawn anew takes no half of a password, and keeps the one that wa
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
 
-it('what was typed before a sleep is typed anew, on keys that still count, and is no wrong password', async ({
+it('what was typed 20 minutes ago is typed anew, on keys that still count, and is no wrong password', async ({
   page,
   demo,
 }) => {
-  await page.clock.install();
-  /** No timer has run meanwhile. */
-  const dormir = () => page.clock.setSystemTime(Date.now() + 20 * 60_000);
+  const attendre = () => page.clock.runFor(20 * 60_000);
   const change = page.getByRole('alert').filter({ hasText: 'Les touches ont changé entre-temps' });
   await openPassword(page);
   await typeOnKeypad(page, demo, '049527');
-  await dormir();
-  await submit(page);
+  await attendre();
   await expect(change).toBeVisible();
   await expectAccessible(page);
   expect(await demo.sent(/login\/virtualKeyboard$/)).toEqual([]);
@@ -591,7 +588,7 @@ it('what was typed before a sleep is typed anew, on keys that still count, and i
     await dialog.getByRole('button', { name: 'Me connecter' }).click();
   };
   await dialog.getByLabel('Code').waitFor();
-  await dormir();
+  await attendre();
   await saisirCode();
   await expect(change).toBeVisible();
   await expect(dialog).toHaveCount(0);

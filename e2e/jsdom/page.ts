@@ -228,7 +228,6 @@ export class Page {
 
   readonly clock = {
     install: async () => undefined,
-    setSystemTime: async (moment: number) => void vi.setSystemTime(moment),
     runFor: async (duree: number) => void (await vi.advanceTimersByTimeAsync(duree)),
   };
 

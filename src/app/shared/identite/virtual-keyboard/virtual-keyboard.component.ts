@@ -119,9 +119,9 @@ export class VirtualKeyboardComponent {
   /** Keys that are so old make room for others. A device that sleeps stops all timers, not the clock of the back end. */
   private renouveler(age: number) {
     if (this.clone() || Date.now() - this.demandeA < age) return;
-    const isTapee = !!this.saisie();
+    const isPerdue = this.isPerdue() || !!this.saisie();
     this.load();
-    this.isPerdue.set(isTapee);
+    this.isPerdue.set(isPerdue);
   }
 
   /** On keys that the back end has forgotten the right password is a wrong one: it does not leave. */
