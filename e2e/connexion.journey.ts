@@ -580,8 +580,9 @@ it('what was typed 20 minutes ago is typed anew, on keys that still count, and i
 
   await demo.putSaver(CAMILLE, { connexion: { codeSms: true } });
   await typeOnKeypad(page, demo, '049527');
-  await expect(change).toHaveCount(0);
+  await expect(change, 'no key moves while it is typed').toBeVisible();
   await submit(page);
+  await expect(change).toHaveCount(0);
   const dialog = page.getByRole('dialog');
   const saisirCode = async () => {
     await dialog.getByLabel('Code').fill((await demo.messages()).at(-1)!.code!);

@@ -8,6 +8,7 @@ import {
   inject,
   Injector,
   input,
+  linkedSignal,
   model,
   output,
   signal,
@@ -59,8 +60,13 @@ export class VirtualKeyboardComponent {
 
   protected readonly positions = POSITIONS;
   protected readonly failed = signal(false);
-  /** What was typed went with its keys. */
-  protected readonly isPerdue = signal(false);
+  /** Something was typed on keys that have made room. */
+  private readonly isTapee = signal(false);
+  /** It went with them. That is said until the next password leaves: no key moves under the finger that types it. */
+  protected readonly isPerdue = linkedSignal({
+    source: () => ({ isTapee: this.isTapee(), saisie: this.saisie() }),
+    computation: ({ isTapee, saisie }, avant?: { value: boolean }): boolean => isTapee && (!saisie || !!avant?.value),
+  });
   /** A picture of the pressed key tells nobody its digit. */
   protected readonly isTenu = signal(false);
   private readonly sounds = signal<string[]>([]);
@@ -80,6 +86,7 @@ export class VirtualKeyboardComponent {
   constructor() {
     effect(() => {
       this.reload();
+      this.isTapee.set(false);
       if (!this.clone()) this.load();
     });
     // A new drawing has other digits: what was heard for the old one is wrong.
@@ -107,7 +114,6 @@ export class VirtualKeyboardComponent {
     this.stop();
     this.keyboard.set(undefined);
     this.failed.set(false);
-    this.isPerdue.set(false);
     this.demandeA = Date.now();
     this.request = this.securityService.getVirtualKeyboard({ textColor: '17202B', fontSize: getTaille() }).subscribe({
       next: (keyboard) => this.keyboard.set(keyboard),
@@ -119,15 +125,15 @@ export class VirtualKeyboardComponent {
   /** Keys that are so old make room for others. A device that sleeps stops all timers, not the clock of the back end. */
   private renouveler(age: number) {
     if (this.clone() || Date.now() - this.demandeA < age) return;
-    const isPerdue = this.isPerdue() || !!this.saisie();
+    if (this.saisie()) this.isTapee.set(true);
     this.load();
-    this.isPerdue.set(isPerdue);
   }
 
   /** On keys that the back end has forgotten the right password is a wrong one: it does not leave. */
   private retenir(event: Event) {
     this.renouveler(VALIDITE);
-    if (this.clone() || this.keyboard() || !(event.target as Element).contains(this.element)) return;
+    if (this.clone() || !(event.target as Element).contains(this.element)) return;
+    if (this.keyboard()) return this.isTapee.set(false);
     event.preventDefault();
     event.stopPropagation();
     const suivre = () => donnerFocus(this.element.querySelector<HTMLElement>('.nombre'));
@@ -148,7 +154,6 @@ export class VirtualKeyboardComponent {
 
   protected presser(position: number, { detail, currentTarget }: MouseEvent) {
     this.cliquee = detail ? currentTarget : undefined;
-    this.isPerdue.set(false);
     this.keyPad.emit(position);
   }
 
