@@ -43,10 +43,15 @@ export interface Session {
   login: string;
   /** The advisor who acts for the saver. */
   cloneur?: string;
+  /** Seconds that it lives on after each call. */
+  secondes: number;
+  fin: number;
 }
 
 const SECRET = randomBytes(32);
 const SESSION_SECONDS = 3600;
+/** Seconds for which a token is good at most: its session ends long before. */
+const TOKEN_SECONDS = 24 * 3600;
 
 /** All that the demo back end remembers. */
 export class Demo {
@@ -132,22 +137,22 @@ export class Demo {
     return this.kinds.get(kind) as Map<string, T>;
   }
 
-  openSession(login: string, cloneur?: string, seconds = SESSION_SECONDS): Session {
+  openSession(login: string, cloneur?: string, secondes = SESSION_SECONDS): Session {
     const encode = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url');
-    const exp = Math.round(maintenant() / 1000) + seconds;
+    const exp = Math.round(maintenant() / 1000) + TOKEN_SECONDS;
     const content = `${encode({ alg: 'HS256', typ: 'JWT' })}.${encode({ sub: login, exp, jti: randomUUID() })}`;
     const token = `${content}.${createHmac('sha256', SECRET).update(content).digest('base64url')}`;
-    const session = { token, login, cloneur };
+    const session = { token, login, cloneur, secondes, fin: maintenant() + secondes * 1000 };
     this.sessions.set(token, session);
     return session;
   }
 
-  /** The session of a token that was given here, has not ended and has not expired. */
+  /** The session of a token that was given here and has not ended. Each call keeps it open. */
   session(token: unknown): Session | undefined {
     const session = this.sessions.get(String(token));
-    if (!session) return undefined;
-    const { exp } = JSON.parse(Buffer.from(session.token.split('.')[1], 'base64url').toString());
-    return exp > maintenant() / 1000 ? session : undefined;
+    if (!session || session.fin <= maintenant()) return undefined;
+    session.fin = maintenant() + session.secondes * 1000;
+    return session;
   }
 
   /** Creates a saver from the usual one, or changes one. */

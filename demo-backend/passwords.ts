@@ -1,13 +1,16 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import type { Credential } from '../src/app/core/security/auth.model.ts';
+import { getConfirmees } from './coordonnees.ts';
 import type { Demo, Session } from './demo.ts';
+import { envoyerCode, isCode, maskPhone } from './messages.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
 import { jetonsBio, jetonsSso, saverOf } from './session.ts';
 
-/** The digits of each keypad that was drawn, in the order of its keys. */
-const keypads = (demo: Demo) => demo.memory<string>('keypads');
+/** The digits of each keypad that was drawn, in the order of its keys, and until when it is known. */
+const keypads = (demo: Demo) => demo.memory<{ digits: string; fin: number }>('keypads');
+const KEYPAD_LIFE = 15 * 60_000;
 
 /** The digits of each keypad, by its drawing. */
 export const dessins = (demo: Demo) => demo.memory<string>('dessins');
@@ -28,6 +31,28 @@ export function identify(demo: Demo, { username, password, idKeyboard }: Credent
   const saver = demo.savers.get(username);
   const isTheirs = saver?.password === readPassword(demo, password, idKeyboard);
   return isTheirs && !isBlocked(demo, username) ? saver : undefined;
+}
+
+/**
+ * The saver whom these credentials let in. Where the account wants a code besides, it is sent with this text, and proves this
+ * purpose alone. What is wrong counts.
+ */
+export function admettre(demo: Demo, credential: Credential, objet: string, texte: (saver: Saver) => string): Saver {
+  const { username: login, code } = credential;
+  const refuser = () => {
+    countFailure(demo, login);
+    return new Refus(403, 'Identifiant ou mot de passe incorrect.');
+  };
+  const saver = identify(demo, credential);
+  if (!saver || saver.conseiller) throw refuser();
+  if (saver.individu.oppositionIndividu === 'Decede') throw new Refus(406, 'Compte clos.');
+  if (saver.connexion?.codeSms && !code) {
+    envoyerCode(demo, objet, { login, canal: 'SMS', texte: texte(saver) });
+    throw new Refus(428, maskPhone(getConfirmees(demo, saver.individu).telPortable));
+  }
+  if (saver.connexion?.codeSms && !isCode(demo, login, objet, code!)) throw refuser();
+  failures(demo).delete(login);
+  return saver;
 }
 
 /**
@@ -73,14 +98,17 @@ export function newKeypad(demo: Demo): { id: string; digits: string } {
     .map(({ digit }) => digit)
     .join('');
   const id = randomUUID();
-  keypads(demo).set(id, digits);
+  keypads(demo).set(id, { digits, fin: Date.now() + KEYPAD_LIFE });
   ouvrirPreuve(demo, id);
   return { id, digits };
 }
 
-export const digitsOfKeypad = (demo: Demo, id: string) => keypads(demo).get(id);
+export function digitsOfKeypad(demo: Demo, id: string): string | undefined {
+  const keypad = keypads(demo).get(id);
+  return keypad && keypad.fin > Date.now() ? keypad.digits : undefined;
+}
 
-export const digitsOfLastKeypad = (demo: Demo) => [...keypads(demo).values()].at(-1);
+export const digitsOfLastKeypad = (demo: Demo) => [...keypads(demo).values()].at(-1)?.digits;
 
 /** A password as the saver means it: from the positions on a keypad, or as typed where none was shown. */
 export function readPassword(demo: Demo, typed: string, idKeyboard?: string): string | undefined {

@@ -1,5 +1,7 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { createServer } from './server.ts';
+
+afterEach(() => void vi.restoreAllMocks());
 
 test('answers under /api only with a living session', async () => {
   const { app, demo } = await createServer();
@@ -10,6 +12,18 @@ test('answers under /api only with a living session', async () => {
   expect((await ask('a.b.c')).statusCode).toBe(401);
   expect((await ask(demo.openSession('12345678', undefined, -1).token)).statusCode).toBe(401);
   expect((await ask(demo.openSession('12345678').token)).json().prenom).toBe('Camille');
+});
+
+test('a session ends an hour after its last call, however long ago the login was', async () => {
+  const { app, demo } = await createServer();
+  const { token } = demo.openSession('12345678');
+  const depart = Date.now();
+  /** Minutes after the login. */
+  const ask = async (minutes: number) => {
+    vi.spyOn(Date, 'now').mockReturnValue(depart + minutes * 60_000);
+    return (await app.inject({ url: '/api/individu', headers: { 'x-quor-authorization': token } })).statusCode;
+  };
+  expect([await ask(59), await ask(118), await ask(179)]).toEqual([200, 200, 401]);
 });
 
 test("a delivered page opens without the session of the site, and no cache keeps what is a saver's", async () => {

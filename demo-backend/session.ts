@@ -31,7 +31,7 @@ export function saverOf(request: FastifyRequest): Saver {
 export const jetonsBio = (demo: Demo) => demo.memory<{ login: string; uuid?: string }>('bio');
 
 /** Tokens that open one session, each for the saver and the advisor it names. */
-export const jetonsSso = (demo: Demo) => demo.memory<Omit<Session, 'token'>>('sso');
+export const jetonsSso = (demo: Demo) => demo.memory<Pick<Session, 'login' | 'cloneur'>>('sso');
 
 /** Tokens with which the benefits portal names a saver. They open nothing. */
 export const jetonsPortail = (demo: Demo) => demo.memory<string>('jetonsPortail');

@@ -296,6 +296,26 @@ for (const page of ['connexion', 'connexion/pwd-recovery']) {
   });
 }
 
+it('a phone number is no identifier either: that is said where it shows, and stops nobody', async ({ page, demo }) => {
+  const dit = page.getByText('pas votre adresse e-mail ni votre téléphone');
+  await openPassword(page, '06 12 34 56 78');
+  await expect(dit).toBeVisible();
+  await expectAccessible(page);
+  await typeOnKeypad(page, demo, '049527');
+  await submit(page);
+  expect(await demo.sent(/login\/virtualKeyboard$/)).toHaveLength(1);
+  await page.getByRole('button', { name: 'Mot de passe oublié' }).click();
+  await page.getByRole('link', { name: 'Obtenir un nouveau mot de passe' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(dit).toBeVisible();
+  await openPassword(page);
+  await page
+    .getByRole('button', { name: /^Touche/ })
+    .first()
+    .waitFor();
+  await expect(dit).toHaveCount(0);
+});
+
 it('who gives a surname is asked for a saver, as advisors are, and finds the way back', async ({ page, demo }) => {
   await logInAs(page, demo, 'Martin');
   await expect(page.getByRole('dialog')).toContainText('8 chiffres en haut de votre relevé');
@@ -316,6 +336,20 @@ it('an advisor learns how many tries are left, and logs in for a saver', async (
   await dialog.getByLabel("Identifiant de l'épargnant").fill(CAMILLE);
   await dialog.getByRole('button', { name: 'Me connecter' }).click();
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+});
+
+it('a login page that was left open shows what holds when somebody comes back to it', async ({ page, demo }) => {
+  await page.goto('/#/connexion');
+  await page.getByLabel('Identifiant').fill('1234');
+  const revenir = () => page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
+  const body = '<div class="title">Service fermé</div><div class="body">Jusqu’à demain.</div>';
+  await demo.fault({ path: 'external/info_trafic', status: 200, body });
+  await demo.fault({ path: '/public/configuration', status: 500 });
+  await revenir();
+  await expect(page.getByRole('status').filter({ hasText: 'Service fermé' })).toBeVisible();
+  await expect.poll(() => demo.requests(/public\/configuration/)).not.toHaveLength(1);
+  // Where no other configuration comes, the known one serves.
+  await expect(page.getByLabel('Identifiant')).toHaveValue('1234');
 });
 
 test('a lost identifier comes back by a mailed link', async ({ page, demo }) => {
@@ -457,6 +491,41 @@ for (const fault of [{ status: 500 }, { cut: 'before' as const }]) {
   });
 }
 
+it('a login whose answer is lost has used its code: the next one sends another', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { connexion: { codeSms: true } });
+  await logInAs(page, demo);
+  const dialog = page.getByRole('dialog');
+  const saisirCode = async () => {
+    await dialog.getByLabel('Code').fill((await demo.messages()).at(-1)!.code!);
+    await dialog.getByRole('button', { name: 'Me connecter' }).click();
+  };
+  await dialog.getByLabel('Code').waitFor();
+  await demo.fault({ path: LOGIN, cut: 'after', once: true });
+  await saisirCode();
+  await expect(page.getByRole('alert')).toContainText('La connexion internet est coupée');
+  await expect(dialog).toHaveCount(0);
+  await typeOnKeypad(page, demo, '049527');
+  await submit(page);
+  await saisirCode();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  const { nbEchecs } = await (await page.request.get(`/public/login/echecs?login=${CAMILLE}`)).json();
+  expect(nbEchecs).toBe(0);
+});
+
+it('a new password that never arrived is not said to be recorded, though its link has run out since', async ({
+  page,
+  demo,
+}) => {
+  await page.request.post('/public/passwordPerdu', { data: { login: CAMILLE } });
+  await page.goto(`/#/connexion/pwd-reset/${(await demo.messages()).at(-1)!.code}`);
+  for (const champ of ['Nouveau mot de passe', 'Le même']) await page.getByLabel(champ).fill('730618');
+  await page.clock.runFor(16 * 60_000);
+  await demo.fault({ path: '/public/resetPassword$', cut: 'before' });
+  await page.getByRole('button', { name: 'Enregistrer' }).click();
+  await expect(page.getByRole('heading', { name: "Ce lien n'est plus valable" })).toBeVisible();
+  await expect(page.getByText('est enregistré')).toHaveCount(0);
+});
+
 test('another language holds, after a reload too', async ({ page, demo }) => {
   await page.goto('/#/connexion');
   await page.getByLabel('Langue').selectOption({ label: 'English' });
@@ -493,6 +562,41 @@ test('a keypad drawn anew takes no half of a password, and keeps the one that wa
   await dialog.getByLabel('Code').fill((await demo.messages()).at(-1)!.code!);
   await dialog.getByRole('button', { name: 'Me connecter' }).click();
   await page.clock.runFor(1_000);
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+it('what was typed 20 minutes ago is typed anew, on keys that still count, and is no wrong password', async ({
+  page,
+  demo,
+}) => {
+  const attendre = () => page.clock.runFor(20 * 60_000);
+  const change = page.getByRole('alert').filter({ hasText: 'Les touches ont changé entre-temps' });
+  await openPassword(page);
+  await typeOnKeypad(page, demo, '049527');
+  await attendre();
+  await expect(change).toBeVisible();
+  await expectAccessible(page);
+  expect(await demo.sent(/login\/virtualKeyboard$/)).toEqual([]);
+
+  await demo.putSaver(CAMILLE, { connexion: { codeSms: true } });
+  await typeOnKeypad(page, demo, '049527');
+  await expect(change, 'no key moves while it is typed').toBeVisible();
+  await submit(page);
+  await expect(change).toHaveCount(0);
+  const dialog = page.getByRole('dialog');
+  const saisirCode = async () => {
+    await dialog.getByLabel('Code').fill((await demo.messages()).at(-1)!.code!);
+    await dialog.getByRole('button', { name: 'Me connecter' }).click();
+  };
+  await dialog.getByLabel('Code').waitFor();
+  await attendre();
+  await saisirCode();
+  await expect(change).toBeVisible();
+  await expect(dialog).toHaveCount(0);
+  expect(await demo.sent(/login\/virtualKeyboard$/)).toHaveLength(1);
+  await typeOnKeypad(page, demo, '049527');
+  await submit(page);
+  await saisirCode();
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
 

@@ -427,8 +427,12 @@ test('a message in front of the home screen is seen once, by the saver', async (
   await expect(message).toBeHidden();
 });
 
-it('a second account: a refusal, then its amount beside the plans', async ({ page, demo }) => {
+it('a second account: a refusal, then the code that it wants, then its amount beside the plans', async ({
+  page,
+  demo,
+}) => {
   await demo.putSaver(CAMILLE, { individu: { estVisionAgregeeActiveeEnt: true } });
+  await demo.putSaver('23456781', { connexion: { codeSms: true } });
   await logIn(page);
   await page.getByRole('button', { name: 'Relier mon compte' }).click();
   const dialog = page.getByRole('dialog');
@@ -438,6 +442,16 @@ it('a second account: a refusal, then its amount beside the plans', async ({ pag
   await expect(dialog.getByRole('alert')).toBeVisible();
   await expect(dialog.getByLabel('Mot de passe')).toHaveValue('');
   await dialog.getByLabel('Mot de passe').fill('049527');
+  await dialog.getByRole('button', { name: 'Confirmer' }).click();
+  const code = dialog.getByLabel('Code');
+  await expect(code).toBeFocused();
+  await expect(dialog.getByRole('alert')).toHaveCount(0);
+  await expectAccessible(page);
+  await code.fill('000000');
+  await dialog.getByRole('button', { name: 'Confirmer' }).click();
+  await expect(dialog.getByRole('alert')).toContainText("Ce code n'est pas le bon");
+  await expect(code).toBeFocused();
+  await code.fill((await demo.messages()).at(-1)!.code!);
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.locator('#montantVisionAgregee')).toHaveText(/15.320,40/);
   await expect.poll(() => read(page)).toContain('Votre épargne 66 766,97 €');

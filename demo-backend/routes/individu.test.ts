@@ -293,6 +293,27 @@ test('whoever guesses the password of an account to link is stopped like at the 
   expect((await call('POST', '/public/login/virtualKeyboard', login)).statusCode).toBe(403);
 });
 
+test('an account that wants a code at its login is linked with one, which opens nothing else', async () => {
+  const { demo, call, messages } = await start();
+  const AUTRE = { username: '23456781', password: '049527' };
+  demo.putSaver(AUTRE.username, { connexion: { codeSms: true } });
+  const relier = async (code?: string) =>
+    (await call('POST', '/api/individu/compteLie', { ...AUTRE, code })).statusCode;
+  const dernier = async () => (await messages()).at(-1)!;
+  const connecter = async (code?: string) =>
+    (await call('POST', '/public/login/virtualKeyboard', { ...AUTRE, code })).statusCode;
+
+  expect(await connecter()).toBe(428);
+  const { code: connexion } = await dernier();
+  expect(await relier()).toBe(428);
+  const { login, texte, code } = await dernier();
+  expect([login, texte]).toEqual([AUTRE.username, `Votre code pour relier votre compte à un autre : ${code}`]);
+  expect([await relier(connexion), await connecter(code)]).toEqual([403, 403]);
+  expect(demo.savers.get(LOGIN)!.individu.loginVisionAgregee).toBeUndefined();
+  expect(await relier(code)).toBe(200);
+  expect(demo.savers.get(LOGIN)!.individu.loginVisionAgregee).toBe(AUTRE.username);
+});
+
 test('a device that is removed opens the account no more, the others do, and it another one', async () => {
   const { demo, call } = await start();
   const AUTRE = '23456781';

@@ -16,7 +16,7 @@ import { heure, jour, minuit } from '../jours.ts';
 import { selonEpargnant } from '../langue.ts';
 import { envoyerCode, isCode, type Message, sendMessage } from '../messages.ts';
 import { modifier } from '../modifier.ts';
-import { countFailure, failures, identify } from '../passwords.ts';
+import { admettre } from '../passwords.ts';
 import { PAYS, paysPostal } from '../pays.ts';
 import { monthsSince } from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
@@ -369,15 +369,16 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
 
   // Linked account, partner, loan
 
-  app.post<{ Body: Credential }>('/api/individu/compteLie', (request, reply) => {
-    const { username } = request.body;
-    const autre = identify(demo, request.body);
-    if (!autre || autre.conseiller) {
-      countFailure(demo, username);
-      return reply.code(403).send({ message: 'Compte refusé.' });
-    }
-    failures(demo).delete(username);
-    saverOf(request).individu.loginVisionAgregee = username;
+  app.post<{ Body: Credential }>('/api/individu/compteLie', (request) => {
+    const autre = admettre(demo, request.body, 'COMPTE_LIE', ({ individu }) =>
+      selonEpargnant(
+        request,
+        'Votre code pour relier votre compte à un autre :',
+        'Your code to link your account to another one:',
+        individu,
+      ),
+    );
+    saverOf(request).individu.loginVisionAgregee = autre.individu.login;
     const canal = getConfirmees(demo, autre.individu).telPortable ? 'SMS' : 'mail';
     const fait: Objet = ['Votre compte a été relié à un autre', 'Your account has been linked to another one'];
     alerter(request, autre.individu, fait, { canal });

@@ -38,6 +38,17 @@ test('opens a session by the positions on its keypad, and blocks after three fai
   expect((await login()).statusCode).toBe(403);
 });
 
+test('a keypad that was drawn a quarter of an hour ago is forgotten: the right password is wrong on it', async () => {
+  const { post, typed } = await start();
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const { id: idKeyboard, positions: password } = await typed(PASSWORD);
+  const essayer = async (minutes: number) => {
+    vi.setSystemTime(Date.now() + minutes * 60_000);
+    return (await post('/public/login/virtualKeyboard', { username: LOGIN, password, idKeyboard })).statusCode;
+  };
+  expect([await essayer(14), await essayer(1)]).toEqual([200, 403]);
+});
+
 test('asks for the code that it sent', async () => {
   const { demo, login, lastCode } = await start();
   demo.putSaver(LOGIN, { connexion: { codeSms: true, motDePasseASecuriser: true } });

@@ -8,14 +8,13 @@ import type {
   PasswordChange,
   VirtualKeyboard,
 } from '../../src/app/core/security/auth.model.ts';
-import { getConfirmees } from '../coordonnees.ts';
 import type { Demo } from '../demo.ts';
 import { noteDevice } from '../devices.ts';
 import { heure } from '../jours.ts';
 import { drawKeypad, KEYPAD_QUERY } from '../keypad.ts';
 import { selonLangue } from '../langue.ts';
-import { envoyerCode, isCode, maskPhone } from '../messages.ts';
 import {
+  admettre,
   choosePassword,
   countFailure,
   dessins,
@@ -50,9 +49,6 @@ export const PERMISSIONS: readonly Droit[] = [
   'terminaux.modifier',
 ];
 
-/** What the code of a login is for. */
-const CONNEXION = 'CONNEXION';
-
 type LoginRequest = FastifyRequest<{ Body: Credential; Querystring: { loginCloneur?: string } }>;
 
 /** Logins of every kind, the tokens that lead from one site to another, and their end. */
@@ -77,15 +73,8 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   }));
 
   app.post('/public/login/virtualKeyboard', (request: LoginRequest, reply) => {
-    const saver = identify(demo, request.body);
-    if (!saver || saver.conseiller) return refuse(request, reply);
-    if (saver.individu.oppositionIndividu === 'Decede') return reply.code(406).send({ message: 'Compte clos.' });
-    if (saver.connexion?.codeSms) {
-      const { username, code } = request.body;
-      if (!code) return askForCode(request, saver, reply);
-      if (!isCode(demo, username, CONNEXION, code)) return refuse(request, reply);
-    }
-    failures(demo).delete(saver.individu.login);
+    const texte = selonLangue(request, 'Votre code de connexion :', 'Your login code:');
+    const saver = admettre(demo, request.body, 'CONNEXION', () => texte);
     noterVisite(saver, request);
     return open(reply, saver);
   });
@@ -93,22 +82,13 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   app.post('/public/login', (request: LoginRequest, reply) => {
     const advisor = identify(demo, request.body);
     const saver = demo.savers.get(request.query.loginCloneur ?? '');
-    if (!advisor?.conseiller || !saver || saver.conseiller) return refuse(request, reply);
+    if (!advisor?.conseiller || !saver || saver.conseiller) {
+      countFailure(demo, request.body.username);
+      return reply.code(403).send({ message: 'Identifiant ou mot de passe incorrect.' });
+    }
     failures(demo).delete(advisor.individu.login);
     return open(reply, saver, advisor);
   });
-
-  function refuse({ body }: LoginRequest, reply: FastifyReply) {
-    countFailure(demo, body.username);
-    return reply.code(403).send({ message: 'Identifiant ou mot de passe incorrect.' });
-  }
-
-  function askForCode(request: FastifyRequest, { individu }: Saver, reply: FastifyReply) {
-    const { login } = individu;
-    const texte = selonLangue(request, 'Votre code de connexion :', 'Your login code:');
-    envoyerCode(demo, CONNEXION, { login, canal: 'SMS', texte });
-    return reply.code(428).send({ message: maskPhone(getConfirmees(demo, individu).telPortable) });
-  }
 
   /** A visit begins with the saver's own login: who comes over from a sister site goes on with it. */
   function noterVisite(saver: Saver, { body, headers }: FastifyRequest<{ Body: { uuid?: string } }>) {

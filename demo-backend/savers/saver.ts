@@ -119,7 +119,7 @@ export interface Connexion {
   unsupportedApp?: boolean;
   /** The saver's last login. */
   derniere?: string;
-  /** How long a session lives, an hour unless told. */
+  /** How long a session lives after its last call, an hour unless told. */
   secondes?: number;
 }
 

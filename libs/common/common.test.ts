@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { deviceStorage } from './device-storage';
 import { isJourOuvre } from './jours-ouvres';
 import { removeDuplicates } from './lists';
-import { isCloneurLogin } from './text';
+import { isCloneurLogin, isInhabituel } from './text';
 
 test.each([
   ['12345678', false],
@@ -13,6 +13,16 @@ test.each([
   ['12g34567', true],
 ])('the login "%s" is an advisor\'s: %s', (login, expected) => {
   expect(isCloneurLogin(login)).toBe(expected);
+});
+
+test.each([
+  ['12345678', false],
+  ['0612345678', true],
+  ['+33612345678', true],
+  ['GDURAND', false],
+  ['', false],
+])('the login "%s" may be no login: %s', (login, expected) => {
+  expect(isInhabituel(login)).toBe(expected);
 });
 
 test('the first record of each value stays', () => {

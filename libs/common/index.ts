@@ -6,5 +6,5 @@ export { splitInfoTrafic } from './html';
 export { removeDuplicates } from './lists';
 export { isPeriodicite, MOIS, type Periodicite, PERIODICITES } from './periodicite';
 export { CENTS_PERDUS, getRestant, PETIT_RESTE, retirerUneFois } from './retrait-regulier';
-export { capitalizeFirstLetter, isCloneurLogin } from './text';
+export { capitalizeFirstLetter, isCloneurLogin, isInhabituel } from './text';
 export { VERSION } from './version';

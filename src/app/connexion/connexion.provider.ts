@@ -74,6 +74,12 @@ export class ConnexionProvider {
     this.infoTrafic.set(info.title && info.body ? info : null);
   }
 
+  /** What a page that was left open for days still says of its first one. */
+  renouveler() {
+    void this.loadInfoTrafic();
+    this.store.dispatch(new ConfigRequest(true)).subscribe({ error: () => undefined });
+  }
+
   /** The back end decides whether a login can do without a captcha. */
   enableCaptcha(enabled: boolean) {
     this.store.dispatch(new EnableCaptcha(enabled));

@@ -7,7 +7,7 @@ import { LiensUtilesComponent } from '@app/shared/page/liens-utiles.component';
 import { ConfigState } from '@app/core/config';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
-import { skip } from 'rxjs';
+import { filter, fromEvent, skip } from 'rxjs';
 import { ConnexionProvider } from '../connexion.provider';
 
 /** The frame of the login pages. Without a configuration it says that the service is not available. */
@@ -61,6 +61,12 @@ export class ConnexionFrameComponent {
     toObservable(inject(LexivoProvider).langue)
       .pipe(skip(1), takeUntilDestroyed())
       .subscribe(() => this.provider.loadInfoTrafic());
+    fromEvent(document, 'visibilitychange')
+      .pipe(
+        filter(() => !document.hidden),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.provider.renouveler());
   }
 
   protected reload() {

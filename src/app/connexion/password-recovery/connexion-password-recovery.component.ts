@@ -9,6 +9,7 @@ import { lireIdentifiant } from '@app/core/utils/chiffres';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
+import { isInhabituel } from '@vek/common';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ConnexionProvider } from '../connexion.provider';
@@ -34,6 +35,7 @@ export class ConnexionPasswordRecoveryComponent {
   protected readonly saisie = signal(this.provider.login);
   protected readonly id = computed(() => lireIdentifiant(this.saisie()));
   protected readonly isEmail = computed(() => this.id().includes('@'));
+  protected readonly isInhabituel = computed(() => isInhabituel(this.id()));
   protected readonly codePostal = signal('');
   protected readonly pending = signal(false);
   /** No link could be sent: a letter can be asked for all the same. */

@@ -8,7 +8,7 @@ import { isPasswordRefused } from '@app/core/security';
 import { lireVisible } from '@app/core/utils/chiffres';
 import { EffacableComponent } from '@app/shared/champs/effacable.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
-import { from, type Observable } from 'rxjs';
+import { from } from 'rxjs';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ConnexionProvider } from '../connexion.provider';
@@ -69,7 +69,6 @@ export class ConnexionPasswordResetComponent {
     const reset = { token: this.token, newPassword: this.newPassword() };
     const issue = await this.envois.envoyer({
       envoyer: () => from(this.provider.changerMotDePasse(reset)),
-      chercher: () => this.chercher(),
       refus: [406, 409, 417],
       lieu: '/connexion',
     });
@@ -84,18 +83,6 @@ export class ConnexionPasswordResetComponent {
 
   private async check() {
     await this.presence.attendre(this.provider.checkResetToken(this.token)).catch((failure) => this.onFailure(failure));
-  }
-
-  /** The link serves once: good before, and no more afterwards, it has changed the password. */
-  private chercher(): Observable<{ idOpeInd: string }[]> {
-    const isServi = this.provider.checkResetToken(this.token).then(
-      () => [],
-      (failure: HttpErrorResponse) => {
-        if (EXPIRED.includes(failure.status)) return [{ idOpeInd: 'lien' }];
-        throw failure;
-      },
-    );
-    return from(isServi);
   }
 
   private onFailure(failure: HttpErrorResponse) {

@@ -18,8 +18,8 @@ import { lireChiffres, lireIdentifiant, lireVisible } from '@app/core/utils/chif
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TraficComponent } from '@app/shared/page/trafic.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
-import { VirtualKeyboardComponent } from '@app/shared/identite/virtual-keyboard/virtual-keyboard.component';
-import { isCloneurLogin } from '@vek/common';
+import { VALIDITE, VirtualKeyboardComponent } from '@app/shared/identite/virtual-keyboard/virtual-keyboard.component';
+import { isCloneurLogin, isInhabituel } from '@vek/common';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 import { Presence } from '@app/core/app/presence.service';
 import { TagProvider } from '@app/core/atinternet';
@@ -54,13 +54,15 @@ export class ConnexionPasswordComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly injector = inject(Injector);
   private readonly presence = inject(Presence);
-  /** The drawing on which the password was typed. */
-  private typedOn?: string;
+  /** The drawing on which the password was typed, and when the present one came. */
+  private typedOn?: { id: string; depuis: number };
+  private dessineA = 0;
   /** The password was given, and waits for its answer, for a code, or for the name of a saver. */
   private isSubmitted = false;
 
   protected readonly login = signal(this.provider.login.trim());
   protected readonly isCloneur = computed(() => isCloneurLogin(this.login()));
+  protected readonly isInhabituel = computed(() => isInhabituel(this.login()));
   protected readonly config = this.provider.configuration;
   protected readonly infoTrafic = this.provider.infoTrafic;
 
@@ -91,7 +93,7 @@ export class ConnexionPasswordComponent {
     this.findLogin();
     // Positions mean other digits on another drawing.
     effect(() => {
-      this.keyboard();
+      if (this.keyboard()) this.dessineA = Date.now();
       if (!this.isSubmitted) this.password.set('');
     });
     effect(() => {
@@ -108,7 +110,7 @@ export class ConnexionPasswordComponent {
 
   protected onClickKeyboard(position: number) {
     this.connexionError.set(undefined);
-    this.typedOn = this.keyboard()?.id;
+    this.typedOn = { id: this.keyboard()!.id, depuis: this.dessineA };
     this.password.update((password) => password + position);
   }
 
@@ -139,6 +141,8 @@ export class ConnexionPasswordComponent {
 
   private async connect() {
     if (this.isConnecting()) return;
+    // It has waited too long, for a code or for the name of a saver: the keypad says that its keys have changed.
+    if (this.typedOn && Date.now() - this.typedOn.depuis > VALIDITE) return this.abandonner();
     this.isConnecting.set(true);
     this.connexionError.set(undefined);
     this.validation2FAError.set(undefined);
@@ -152,7 +156,7 @@ export class ConnexionPasswordComponent {
         {
           username: this.login(),
           password: lireVisible(this.password()).trim(),
-          idKeyboard: this.typedOn,
+          idKeyboard: this.typedOn?.id,
           code: this.code() || undefined,
         },
         lireIdentifiant(this.loginClone()) || undefined,
@@ -189,9 +193,10 @@ export class ConnexionPasswordComponent {
       // Either may be wrong: the password is typed again too.
       return reason === 'refused' ? this.refuse('epargnant') : this.errorCloneurIdentifiant.set(reason);
     }
-    if (isCode) {
+    // Without an answer nobody knows whether the code has served: the next login sends another one.
+    if (isCode && reason === 'refused') {
       this.code.set('');
-      return this.validation2FAError.set(reason === 'refused' ? 'code' : reason);
+      return this.validation2FAError.set('code');
     }
     return this.refuse(reason);
   }

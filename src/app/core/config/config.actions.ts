@@ -6,6 +6,8 @@ enum ConfigType {
 
 export class ConfigRequest {
   static readonly type = ConfigType.CONFIG_REQUEST;
+  /** `reload`: also where one is known, which stays when no other comes. */
+  constructor(readonly reload = false) {}
 }
 
 export class EnableCaptcha {

@@ -31,8 +31,16 @@ test('a failed configuration is told until one has come', () => {
   expect(hasFailed()).toBe(false);
   expect(getConfig).toHaveBeenCalledTimes(2);
 
+  getConfig.mockReturnValue(of({ tcc: 'pel' } as Config));
+  store.dispatch(new ConfigRequest(true));
+  getConfig.mockReturnValue(throwError(() => new Error('Down')));
+  store.dispatch(new ConfigRequest(true)).subscribe({ error });
+  expect(hasFailed(), 'the known one stays').toBe(false);
+  expect(store.selectSnapshot(ConfigState.config)?.tcc).toBe('pel');
+  getConfig.mockReturnValue(of({ tcc: 'kor' } as Config)).mockClear();
+
   // The configuration of one site is no use on another.
   api.url = 'https://b.example';
   store.dispatch(new ConfigRequest());
-  expect(getConfig).toHaveBeenCalledTimes(3);
+  expect(getConfig).toHaveBeenCalledOnce();
 });

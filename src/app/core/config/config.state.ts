@@ -49,13 +49,14 @@ export class ConfigState {
   }
 
   @Action(ConfigRequest)
-  request(ctx: StateContext<ConfigStateModel>) {
+  request(ctx: StateContext<ConfigStateModel>, { reload }: ConfigRequest) {
     const { config, source, hasFailed } = ctx.getState();
-    if (config && source === this.api.url && !hasFailed) return;
+    const isConnue = !!config && source === this.api.url && !hasFailed;
+    if (isConnue && !reload) return;
     return this.configService.getConfig().pipe(
       tap({
         next: (loaded) => ctx.patchState({ config: loaded, source: this.api.url, hasFailed: false }),
-        error: () => ctx.patchState({ hasFailed: true }),
+        error: () => ctx.patchState({ hasFailed: !isConnue }),
       }),
     );
   }

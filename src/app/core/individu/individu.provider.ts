@@ -181,12 +181,10 @@ export class IndividuProvider {
 
   // Linked account
 
-  linkAccount(username: string, password: string) {
-    return this.regler(
-      'compteLie',
-      this.individuService.linkAccountVisAgreg({ username, password }),
-      () => this.individu?.loginVisionAgregee === username,
-    );
+  /** 428: that account wants a code too, which was sent by SMS. */
+  linkAccount(username: string, password: string, code?: string): Envoi<unknown> {
+    const link$ = this.individuService.linkAccountVisAgreg({ username, password, code });
+    return { ...this.regler('compteLie', link$, () => this.individu?.loginVisionAgregee === username), refus: [428] };
   }
   unlinkAccount() {
     return this.regler(

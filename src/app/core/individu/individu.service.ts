@@ -82,7 +82,7 @@ export class IndividuService {
 
   // Linked account
 
-  linkAccountVisAgreg(account: { username: string; password: string }): Observable<unknown> {
+  linkAccountVisAgreg(account: { username: string; password: string; code?: string }): Observable<unknown> {
     return this.http.post(this.url('individu/compteLie'), account);
   }
 

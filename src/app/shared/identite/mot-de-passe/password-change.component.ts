@@ -118,7 +118,7 @@ export class PasswordChangeComponent {
     if (this.flux.isAccepte()) this.flux.recommencer();
     // Positions mean other digits on another drawing.
     effect(() => {
-      this.keyboardOld();
+      if (!this.keyboardOld()) this.ouvert.set('tempPassword');
       this.tempPassword.set('');
     });
     effect(() => {

@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { SecurityService, type VirtualKeyboard } from '@app/core/security';
-import { NEVER, of, Subject } from 'rxjs';
+import { NEVER, of, Subject, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { textesParCle } from '../../texte/lexivo.testing';
 import { KeySound } from './key-sound';
@@ -59,6 +59,45 @@ test('Enter presses a key that was reached with the keyboard, and goes on after 
   expect(presserEntree(touche)).toBe(false);
   expect(envoyer).toHaveBeenCalledOnce();
   form.remove();
+});
+
+test('what was typed on keys that the back end may have forgotten does not leave its form, and new ones come', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const dessins = [of({ id: '1', image: 'x' }), NEVER, throwError(() => new Error('offline'))];
+  const getVirtualKeyboard = vi.fn(() => dessins.shift());
+  TestBed.configureTestingModule({
+    providers: [{ provide: SecurityService, useValue: { getVirtualKeyboard } }, textesParCle],
+  });
+  const fixture = TestBed.createComponent(VirtualKeyboardComponent);
+  fixture.componentRef.setInput('saisie', '123456');
+  const [sien, autre] = [document.createElement('form'), document.createElement('form')];
+  const envoyes: EventTarget[] = [];
+  for (const form of [sien, autre]) form.addEventListener('submit', ({ target }) => void envoyes.push(target!));
+  sien.append(fixture.nativeElement);
+  document.body.append(sien, autre);
+  await fixture.whenStable();
+  /** Minutes later, without a timer in between. */
+  const envoyer = async (form: HTMLFormElement, minutes: number) => {
+    vi.setSystemTime(Date.now() + minutes * 60_000);
+    const isParti = form.dispatchEvent(new SubmitEvent('submit', { cancelable: true }));
+    await fixture.whenStable();
+    return isParti;
+  };
+
+  expect(await envoyer(sien, 13)).toBe(true);
+  expect(await envoyer(sien, 2)).toBe(false);
+  expect(fixture.componentInstance.keyboard(), 'the old drawing goes before the new one is there').toBeUndefined();
+  fixture.componentRef.setInput('saisie', '');
+  await fixture.whenStable();
+  expect(sien.querySelector('[role=alert]')!.textContent).toContain('connexion#keyboard.change');
+  // A code that is typed in another form may go with a password of before.
+  expect(await envoyer(autre, 15)).toBe(true);
+  expect(getVirtualKeyboard).toHaveBeenCalledTimes(3);
+  expect(sien.querySelector('[role=alert]')!.textContent).toContain('connexion#keyboard.erreur');
+  expect(envoyes).toEqual([sien, autre]);
+  sien.remove();
+  autre.remove();
+  vi.useRealTimers();
 });
 
 test('who hears the digits hears them on the next keypad too', async () => {

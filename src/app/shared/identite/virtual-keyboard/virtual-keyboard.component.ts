@@ -1,22 +1,31 @@
 import {
+  afterNextRender,
   Component,
   computed,
   DestroyRef,
   effect,
   ElementRef,
   inject,
+  Injector,
   input,
+  linkedSignal,
   model,
   output,
   signal,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { donnerFocus } from '@app/core/app/focus';
 import { SecurityService, type VirtualKeyboard } from '@app/core/security';
-import { type Subscription } from 'rxjs';
+import { fromEvent, type Subscription } from 'rxjs';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { KeySound } from './key-sound';
 
+/** Milliseconds after which other keys take the place of a drawing. */
 const REFRESH = 600_000;
+/** Milliseconds for which the back end surely knows one. */
+export const VALIDITE = 840_000;
+/** How often, in milliseconds, the clock is read. */
+const TOUR = 15_000;
 const POSITIONS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9];
 
 /**
@@ -33,6 +42,7 @@ const POSITIONS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9];
 export class VirtualKeyboardComponent {
   private readonly securityService = inject(SecurityService);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
   protected readonly sound = inject(KeySound);
 
   readonly display = input(true);
@@ -50,6 +60,13 @@ export class VirtualKeyboardComponent {
 
   protected readonly positions = POSITIONS;
   protected readonly failed = signal(false);
+  /** Something was typed on keys that have made room. */
+  private readonly isTapee = signal(false);
+  /** It went with them. That is said until the next password leaves: no key moves under the finger that types it. */
+  protected readonly isPerdue = linkedSignal({
+    source: () => ({ isTapee: this.isTapee(), saisie: this.saisie() }),
+    computation: ({ isTapee, saisie }, avant?: { value: boolean }): boolean => isTapee && (!saisie || !!avant?.value),
+  });
   /** A picture of the pressed key tells nobody its digit. */
   protected readonly isTenu = signal(false);
   private readonly sounds = signal<string[]>([]);
@@ -63,11 +80,13 @@ export class VirtualKeyboardComponent {
   /** The key that the saver is on, which is heard once its sound is there. */
   private atteinte?: number;
   private request?: Subscription;
+  private demandeA = 0;
   private timer?: ReturnType<typeof setInterval>;
 
   constructor() {
     effect(() => {
       this.reload();
+      this.isTapee.set(false);
       if (!this.clone()) this.load();
     });
     // A new drawing has other digits: what was heard for the old one is wrong.
@@ -82,14 +101,43 @@ export class VirtualKeyboardComponent {
       const request = this.securityService.getSounds(id).subscribe({ next, error: () => this.sound.isMuet.set(true) });
       onCleanup(() => request.unsubscribe());
     });
+    fromEvent(document, 'visibilitychange')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.renouveler(REFRESH));
+    fromEvent(document, 'submit', { capture: true })
+      .pipe(takeUntilDestroyed())
+      .subscribe((event) => this.retenir(event));
     inject(DestroyRef).onDestroy(() => this.stop());
   }
 
   protected load() {
     this.stop();
     this.keyboard.set(undefined);
-    this.fetch();
-    this.timer = setInterval(() => this.fetch(), REFRESH);
+    this.failed.set(false);
+    this.demandeA = Date.now();
+    this.request = this.securityService.getVirtualKeyboard({ textColor: '17202B', fontSize: getTaille() }).subscribe({
+      next: (keyboard) => this.keyboard.set(keyboard),
+      error: () => this.failed.set(true),
+    });
+    this.timer = setInterval(() => this.renouveler(REFRESH), TOUR);
+  }
+
+  /** Keys that are so old make room for others. A device that sleeps stops all timers, not the clock of the back end. */
+  private renouveler(age: number) {
+    if (this.clone() || Date.now() - this.demandeA < age) return;
+    if (this.saisie()) this.isTapee.set(true);
+    this.load();
+  }
+
+  /** On keys that the back end has forgotten the right password is a wrong one: it does not leave. */
+  private retenir(event: Event) {
+    this.renouveler(VALIDITE);
+    if (this.clone() || !(event.target as Element).contains(this.element)) return;
+    if (this.keyboard()) return this.isTapee.set(false);
+    event.preventDefault();
+    event.stopPropagation();
+    const suivre = () => donnerFocus(this.element.querySelector<HTMLElement>('.nombre'));
+    afterNextRender(suivre, { injector: this.injector });
   }
 
   protected toggleSound() {
@@ -118,15 +166,6 @@ export class VirtualKeyboardComponent {
   protected say(position?: number) {
     this.atteinte = position;
     if (this.sound.isVoulu()) this.sound.play(position === undefined ? undefined : this.sounds()[position]);
-  }
-
-  private fetch() {
-    this.failed.set(false);
-    this.request?.unsubscribe();
-    this.request = this.securityService.getVirtualKeyboard({ textColor: '17202B', fontSize: getTaille() }).subscribe({
-      next: (keyboard) => this.keyboard.set(keyboard),
-      error: () => this.failed.set(!this.keyboard()),
-    });
   }
 
   private stop() {
