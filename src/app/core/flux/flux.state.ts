@@ -77,6 +77,10 @@ export class FluxState {
   @Selector() static tous(flux: Record<string, EtatFlux | undefined>) {
     return flux;
   }
+  /** Where orders wait that were left for a look at another page. */
+  @Selector() static pagesLaissees(flux: Record<string, EtatFlux | undefined>): string[] {
+    return Object.values(flux).flatMap((etat) => (etat?.id && etat.isLaisse && etat.page) || []);
+  }
 
   @Action(FluxChange)
   change({ patchState }: StateContext<Record<string, EtatFlux | undefined>>, { nom, etat }: FluxChange) {
