@@ -167,6 +167,7 @@ const ENVOIS: Envois = {
   },
   questionnaire: {
     after: 'change',
+    suivi: '',
     login: CAMILLE,
     path: /individu\/profilRisque$/,
     method: 'PUT',
@@ -210,6 +211,7 @@ const ENVOIS: Envois = {
   },
   analysis: {
     after: 'change',
+    suivi: 'simuler-retraite',
     login: '80123456',
     path: /individu\/abonnement$/,
     method: 'PUT',

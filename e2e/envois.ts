@@ -3,7 +3,7 @@ import { jour } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { getPlace, LOSSES, SANS_NAVIGATEUR, openPlace, type Place, type Submission } from './losses.ts';
-import { type Demo, expect, logIn, test } from './support.ts';
+import { type Demo, expect, logIn, logInAs, test } from './support.ts';
 
 /** Savers who send. */
 export const CAMILLE = '12345678';
@@ -30,6 +30,8 @@ export interface Envoi extends Pick<Submission, 'path' | 'method'> {
   autre?: Partial<Operation>;
   /** It leaves from the last page of a flow. Back leads home after it, or to what can still be changed or done. */
   after?: 'home' | 'change';
+  /** The page on which it shows, when not that of the operations; none where it can be made again. */
+  suivi?: string;
   /** The bank's page needs a browser; one whole row shows there that the others are right without. */
   isInBrowser?: boolean;
 }
@@ -101,6 +103,7 @@ export function perdreReponses(envois: Envois) {
       expectTold = expectTitle,
       autre,
       after,
+      suivi = 'operations',
       isInBrowser,
     } = envoi;
     test.describe(kind, () => {
@@ -155,6 +158,51 @@ export function perdreReponses(envois: Envois) {
             await expect(raison).toBeInViewport({ ratio: 1 });
             await expect(raison.getByRole('link')).toBeVisible();
           }
+        });
+      }
+
+      if (after && suivi) {
+        const titre = 'who logs in again after a session that ended there is not asked to order once more';
+        test(titre, sansNavigateur, async ({ page, demo }) => {
+          const getHeld = async () => count(await (await page.request.get(`/demo/savers/${login}`)).json());
+          const revenir = async (vers: RegExp) => {
+            await page.getByText('Connexion fermée pour protéger votre compte').waitFor();
+            await demo.repair();
+            await logInAs(page, demo, login);
+            await expect(page).toHaveURL(vers);
+          };
+          const finir = async (vers: RegExp) => {
+            await demo.repair();
+            await demo.fault({ path: '/api/individu$', status: 401, once: true });
+            await page.reload();
+            await revenir(vers);
+          };
+          const [lieu, path] = [new RegExp(`#/${suivi}$`), envoi.path.source];
+          const nonPartie = page.getByText("Votre demande n'est pas partie");
+
+          await openLastPage(page, demo, true);
+          const avant = await getHeld();
+          await demo.fault({ path: '/public/session', status: 200, body: { isAuthenticated: false } });
+          await demo.fault({ path, method: envoi.method ?? 'POST', status: 401 });
+          await (await prepare(page, demo)).click();
+          await revenir(lieu);
+          await expect(nonPartie).toBeVisible();
+          expect(await getHeld()).toBe(avant);
+
+          await openLastPage(page, demo);
+          await demo.fault({ path, method: envoi.method ?? 'POST', cut: 'before' });
+          await (await prepare(page, demo)).click();
+          await expectTold(page, false);
+          // A letter tells whether it was answered.
+          const isPerdue = await page.getByText("Nous n'avons pas trouvé votre choix").isVisible();
+          await finir(lieu);
+          await page.getByRole('heading', { level: 1 }).waitFor();
+          await expect(nonPartie).toHaveCount(Number(isPerdue));
+
+          await openLastPage(page, demo);
+          await (await prepare(page, demo)).click();
+          await expectTold(page, true);
+          await finir(/#\/dashboard$/);
         });
       }
 

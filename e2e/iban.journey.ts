@@ -4,6 +4,7 @@ import {
   confirmByCode,
   expect,
   expectAccessible,
+  goOn,
   it,
   logInFor,
   logInTo,
@@ -147,6 +148,66 @@ it('who gives an account reads that birth data want a document of their own, whe
     await expect(naissance).toHaveCount(statut === 'SORTI' ? 1 : 0);
   }
 });
+
+const SANS_COMPTE: Record<string, [login: string, ouvrir: (page: Page) => Promise<void>]> = {
+  withdrawal: [
+    CAMILLE,
+    async (page) => {
+      await logInTo(page, '/rachat');
+      await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+      await page.getByRole('radio', { name: /^Tout/ }).check();
+      await goOn(page);
+    },
+  ],
+  payment: [
+    '80123456',
+    async (page) => {
+      await logInTo(page, '/versement', '80123456');
+      await page.getByRole('radio', { name: /projet/ }).check();
+      await goOn(page);
+      await page.getByRole('radio', { name: /^Une fois/ }).check();
+      await goOn(page);
+      await page.getByLabel('PEE').fill('100');
+      await goOn(page);
+      await page.getByLabel('Monétaire').fill('100');
+      await goOn(page);
+      await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+    },
+  ],
+  letter: [
+    '92345678',
+    async (page) => {
+      await logInTo(page, '/amed/L-ECH?letterIsRead=true', '92345678');
+      await goOn(page);
+      await page.getByLabel('Je reçois').fill('250');
+      await goOn(page);
+    },
+  ],
+};
+
+for (const [ordre, [login, ouvrir]] of Object.entries(SANS_COMPTE)) {
+  it(`a ${ordre} asks for a missing account first, and does not look sent once that is there`, async ({
+    page,
+    demo,
+  }) => {
+    await demo.putSaver(login, { individu: { ibanDto: [] } });
+    await ouvrir(page);
+    const fort = page.locator('main, footer').locator('.bouton--fort:enabled');
+    await expect(fort).toHaveText(/^Ajouter un compte/);
+    await fort.click();
+    await enter(page, IBAN);
+    const dialog = page.getByRole('dialog');
+    await dialog.getByRole('radio').first().check();
+    await dialog.getByRole('button', { name: 'Continuer' }).click();
+    if (ordre === 'payment') {
+      await dialog.getByLabel("J'autorise").check();
+      await dialog.getByRole('button', { name: 'Signer' }).click();
+    }
+    await confirmByCode(page, demo);
+    await expect(page.getByText("Votre demande n'est pas encore envoyée.")).toBeVisible();
+    await expect(fort).toHaveText('Continuer');
+  });
+}
 
 it('an account for which no paper is asked', async ({ page, demo }) => {
   await demo.fault({ path: 'juridique/referentiels', status: 200, body: { listBaseJuridique: [] } });

@@ -167,7 +167,7 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
   await expect(dialog).toBeHidden();
   const adresse = section(page, 'Adresse postale');
   await expect(adresse).toContainText('12 RUE DES LILAS');
-  await expect(adresse).toContainText("vous n'avez rien à faire");
+  await expect(adresse).toContainText('Nous la vérifions.');
   await expect(adresse.getByRole('button')).toHaveCount(0);
   const sent = await changes(demo);
   expect(names(sent)).toEqual([

@@ -2,6 +2,7 @@ import { type Page } from '@playwright/test';
 import { confirmByCode, type Demo, expect, goOn, it, logInTo, retenir } from './support.ts';
 
 const BERNARD = '23456781';
+const CAMILLE = '12345678';
 const JEANNE = '83456712';
 const LEO = '92345678';
 const NADIA = '58246913';
@@ -166,3 +167,45 @@ for (const [login, lettre, suite] of [
     await expect(page).toHaveURL(/echeances\?dispositif=PEE501$/);
   });
 }
+
+it('a withdrawal that was left for a new address is found again after it, and after its document', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(CAMILLE, { individu: { ibanDto: [] } });
+  await logInTo(page, '/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await goOn(page);
+  const recap = page.url();
+  await page.getByRole('link', { name: "Changer d'abord d'adresse" }).click();
+  await page.getByRole('button', { name: "Changer d'adresse", exact: true }).click();
+  const finir = page.getByRole('button', { name: 'Finir cette autre demande' });
+  await expect(finir).toHaveCount(0);
+  await page.getByLabel('Numéro et rue').fill('12 rue des lilas');
+  await page.getByLabel('Code postal').fill('69003');
+  await page.getByLabel('Ville').fill('Lyon');
+  await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
+  await confirmByCode(page, demo);
+  await finir.click();
+  await expect(page).toHaveURL(recap);
+
+  await page.goto('/#/profil/coordonnees');
+  await expect(finir).toBeVisible();
+  await page.getByRole('button', { name: /^Envoyer un justificatif/ }).click();
+  const document = page.locator('input[type=file]');
+  await document.setInputFiles({ name: 'a.pdf', mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) });
+  await expect(finir).toHaveCount(0);
+  await page.getByRole('button', { name: 'Envoyer mes documents' }).click();
+  await finir.click();
+  await expect(page).toHaveURL(recap);
+  await page.getByRole('checkbox').check();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  // Nothing waits any more.
+  await page.goto('/#/profil/coordonnees');
+  await expect(page.getByText('Nous la vérifions.')).toBeVisible();
+  await expect(finir).toHaveCount(0);
+});

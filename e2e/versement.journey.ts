@@ -1018,6 +1018,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await expect(page.getByText('Ajoutez le compte à prélever')).toBeVisible();
   await payer(/^Contrat de retraite/, '1000');
   await expect(page.getByText(NOUVEAU)).toBeVisible();
+  await expect(page.getByText("Votre demande n'est pas encore envoyée.")).toBeVisible();
   await expect(suivant).toBeEnabled();
   await page.reload();
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();

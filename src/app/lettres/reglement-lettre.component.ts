@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { CompteOuChequeComponent } from '@app/shared/identite/iban/compte-ou-cheque.component';
+import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { LexivoComponent } from '@app/shared/texte';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -16,6 +17,7 @@ import { LettreProvider } from './lettre.provider';
         titre="bulletin#bulletin.paiement.titre"
         [tag]="{ name: 'choix_reglement', chapter1: provider.lettre.page, level2: 2 }"
         [raison]="provider.paiement!.raison()"
+        [isDiscret]="compte.isAAjouter()"
         (suivant)="provider.parcours.avancer()"
       >
         <app-inconnus
@@ -26,4 +28,5 @@ import { LettreProvider } from './lettre.provider';
 })
 export class ReglementLettreComponent {
   protected readonly provider = inject(LettreProvider);
+  protected readonly compte = inject(ComptePaiementService);
 }

@@ -43,6 +43,7 @@ const { avantEnvoi, apresEnvoi } = gardes<object>(SimulateurProvider, {
   accueil: '/simuler-retraite',
   envoi: '/simuler-retraite/abonnement-er',
   fin: '/simuler-retraite/synthese-er',
+  suivi: '/simuler-retraite',
 });
 
 export const simulateurRoutes: Routes = [

@@ -5,7 +5,8 @@ import { getSession } from '../security/activite';
 import { getMarque } from '../security/marque';
 import { isDejaVue } from './page-quittee';
 
-const lireMarque = (store: Store) => getMarque(store.selectSnapshot(AuthState.authentication)?.login);
+/** Of the saver whose session is open. */
+export const lireMarque = (store: Store) => getMarque(store.selectSnapshot(AuthState.authentication)?.login);
 
 /** Each page in the browser's history names the session that has opened it, and bears the mark of its saver. */
 export function nommerSessions(router: Router, store: Store) {

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import { SessionEnded } from '../security/auth.actions';
+import { type FinSession, SessionEnded } from '../security/auth.actions';
+import { getMarque } from '../security/marque';
 
 /** The references of a submission, from its answer or found in the back end. */
 export interface Trace {
@@ -48,6 +49,10 @@ export interface EtatFlux {
   debut?: number;
   /** The saver looks at another page. Who comes back goes on; a link to a step begins another order. */
   isLaisse?: true;
+  /** Its open page, or the one at which it was left. */
+  page?: string;
+  /** Of the order at whose page the last session has ended: the mark of its saver, and its id where it had not left. */
+  avant?: { marque: string; nonParti?: string };
   /** The references that were there before it left. */
   connues?: readonly string[];
   resultat?: Signe;
@@ -66,17 +71,34 @@ export class FluxChange {
 @State<Record<string, EtatFlux | undefined>>({ name: 'FluxState', defaults: {} })
 @Injectable()
 export class FluxState {
+  /** What ends later than its session is kept for nobody. */
+  private isFinie = false;
+
   @Selector() static tous(flux: Record<string, EtatFlux | undefined>) {
     return flux;
+  }
+  /** Where orders wait that were left for a look at another page. */
+  @Selector() static pagesLaissees(flux: Record<string, EtatFlux | undefined>): string[] {
+    return Object.values(flux).flatMap((etat) => (etat?.id && etat.isLaisse && etat.page) || []);
   }
 
   @Action(FluxChange)
   change({ patchState }: StateContext<Record<string, EtatFlux | undefined>>, { nom, etat }: FluxChange) {
-    patchState({ [nom]: etat });
+    if (!this.isFinie) patchState({ [nom]: etat });
   }
 
+  /** The same saver's next login learns whether the order had left that was open: all else is forgotten. */
   @Action(SessionEnded)
-  endSession({ setState }: StateContext<Record<string, EtatFlux | undefined>>) {
-    setState({});
+  endSession({ getState, setState }: StateContext<Record<string, EtatFlux | undefined>>, { fin }: SessionEnded) {
+    const ouvert = Object.entries(getState()).find(([, flux]) => fin && flux?.id && flux.page === fin.page);
+    setState(ouvert ? { [ouvert[0]]: getReste(ouvert[1]!, fin!) } : {});
+    this.isFinie = true;
   }
+}
+
+function getReste({ id, sort }: EtatFlux, { login, isRefuse }: FinSession): EtatFlux {
+  const isParti = !!sort && sort !== 'perdu';
+  // Copies of the tab know by its id that a refused order has left.
+  const nonParti = isRefuse ? crypto.randomUUID() : isParti ? undefined : id;
+  return { id: '', reponses: {}, avant: { marque: getMarque(login), nonParti } };
 }

@@ -2,8 +2,8 @@ import { createEnvironmentInjector, EnvironmentInjector, runInInjectionContext, 
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { provideStore, Store } from '@ngxs/store';
-import { SessionEnded } from '../security/auth.actions';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { type FinSession, SessionEnded } from '../security/auth.actions';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { partage } from '../utils/partage';
 import { preremplir, type Repartition } from '../utils/repartition';
 import { Flux } from './flux';
@@ -24,6 +24,7 @@ beforeEach(() => {
   // All tabs share it.
   const cles = new Set<string>();
   vi.spyOn(partage, 'ajouter').mockImplementation((cle) => Promise.resolve(!cles.has(cle) && !!cles.add(cle)));
+  vi.spyOn(partage, 'lire').mockImplementation((cle) => Promise.resolve(cles.has(cle) ? '' : undefined));
   TestBed.configureTestingModule({ providers: [provideStore([FluxState])] });
 });
 
@@ -107,11 +108,52 @@ test('an order leaves once, also from a copy of the tab, unless it was refused; 
   expect([flux.isEnvoye(), flux.resultat(), await flux.envoyer()]).toEqual([false, undefined, true]);
 });
 
-test('nothing stays after the session', () => {
-  const flux = open();
-  flux.repondre({ plan: 'PEE' });
-  TestBed.inject(Store).dispatch(new SessionEnded());
-  expect(flux.reponses()).toEqual({});
+describe('after the session', () => {
+  const LOGIN = '12345678';
+  const page = '/essai/recap';
+  const finir = (fin?: FinSession) => TestBed.inject(Store).dispatch(new SessionEnded(fin));
+  const garde = () => TestBed.inject(Store).selectSnapshot(FluxState.tous);
+  /** What the next login learns of it. */
+  const apprendre = (flux: Flux<Reponses, { montant: number }>, login = LOGIN) => {
+    vi.spyOn(TestBed.inject(Store), 'selectSnapshot').mockReturnValue({ login });
+    return flux.isPartiAvant();
+  };
+
+  beforeEach(() => vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue(page));
+
+  test('nothing stays, not even of an order that was just leaving', async () => {
+    const flux = open();
+    flux.repondre({ plan: 'PEE' });
+    const envoi = flux.envoyer([], { montant: 10 });
+    finir();
+    await envoi;
+    expect(garde()).toEqual({});
+  });
+
+  test.each<[string, boolean, Partial<FinSession>, (flux: Flux<Reponses>) => unknown]>([
+    ['had not left', false, {}, () => 0],
+    ['may have arrived', true, {}, (flux) => flux.envoyer()],
+    ['was refused, as the session was over', false, { isRefuse: true }, (flux) => flux.envoyer()],
+    ['was lost', false, {}, (flux) => flux.rouvrir('perdu')],
+    ['had left from a copy of the tab', true, {}, (flux) => partage.ajouter(flux.id()!)],
+  ])('its saver alone learns that the order which was open %s', async (_, isParti, fin, agir) => {
+    const flux = open();
+    flux.repondre({ plan: 'PEE', montant: 12_345 });
+    flux.situer();
+    await agir(flux);
+    finir({ page, login: LOGIN, ...fin });
+    expect(JSON.stringify(garde())).not.toMatch(/PEE|12345/);
+    expect(await apprendre(flux, '87654321')).toBeUndefined();
+    expect(await apprendre(flux)).toBe(isParti);
+  });
+
+  test('of an order on another page nobody learns anything', async () => {
+    const flux = open();
+    flux.repondre({ plan: 'PEE' });
+    flux.situer();
+    finir({ page: '/profil', login: LOGIN });
+    expect(garde()).toEqual({});
+  });
 });
 
 test.each([false, true])('pages of an order that was left are over, unless it is open: %s', async (isOuvert) => {

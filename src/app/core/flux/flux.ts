@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { VERSION } from '@vek/common';
 import { getNumeroPage } from '../app/numero-page';
+import { lireMarque } from '../app/page-session';
 import { getNumeroVise } from '../app/pages-avant';
 import { partage } from '../utils/partage';
 import { type EtatFlux, FluxChange, FluxState, type Signe } from './flux.state';
@@ -110,8 +111,7 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
   /** False once the order has left, also from a copy of this tab. */
   async isLibre(): Promise<boolean> {
     const { id } = this.courant();
-    const parti = this.isEnvoye() ? undefined : await partage.lire(id).catch(() => undefined);
-    if (parti !== undefined) this.change({ id, sort: 'ailleurs' });
+    if (!this.isEnvoye() && (await isParti(id))) this.change({ id, sort: 'ailleurs' });
     return !this.isEnvoye();
   }
 
@@ -121,7 +121,7 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
     const { id } = this.courant();
     // This tab decides where the browser shares nothing.
     const isPremier = await partage.ajouter(id).catch(() => true);
-    this.change({ id, sort: isPremier ? 'parti' : 'ailleurs', connues, resultat: signe });
+    this.change({ id, sort: isPremier ? 'parti' : 'ailleurs', connues, resultat: signe, page: this.router.url });
     return isPremier;
   }
 
@@ -152,6 +152,23 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
     if (this.garde()) this.garder({ ...this.garde()!, isLaisse: true });
   }
 
+  /** The saver stands at this page of the order: there it goes on after a look at another one. */
+  situer() {
+    const etat = this.etat();
+    if (etat) this.garder({ ...etat, page: this.router.url });
+  }
+
+  /**
+   * Whether the order had left at whose page this saver's last session ended, also from a copy of the tab. Undefined where there
+   * was none.
+   */
+  isPartiAvant(): Promise<boolean> | undefined {
+    const avant = this.garde()?.avant;
+    if (avant?.marque !== lireMarque(this.store)) return undefined;
+    const { nonParti } = avant;
+    return nonParti ? isParti(nonParti) : Promise.resolve(true);
+  }
+
   /** The open page is new: the next order begins there. */
   ouvrir() {
     const garde = this.garde();
@@ -174,6 +191,9 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
     this.store.dispatch(new FluxChange(this.nom, etat));
   }
 }
+
+/** A tab that sends an order tells its copies. */
+const isParti = async (id: string) => (await partage.lire(id).catch(() => undefined)) !== undefined;
 
 /** As the tab's storage would give it back. The way in which a split was filled in makes no other answer. */
 const isEqual = (a: unknown, b: unknown) => ecrire(a) === ecrire(b);

@@ -48,7 +48,7 @@ test.each([
   token = now;
   answer$.error(new HttpErrorResponse({ status: 401 }));
   expect(error).toHaveBeenCalledOnce();
-  expect(expire.mock.calls).toEqual(ends ? [['/operations']] : []);
+  expect(expire.mock.calls).toEqual(ends ? [['/operations', request === ordre]] : []);
 });
 
 test('a refused code is told also when nobody says whether the session is open', () => {

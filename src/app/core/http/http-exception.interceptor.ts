@@ -36,7 +36,8 @@ export const httpExceptionInterceptor: HttpInterceptorFn = (request, next) => {
   };
 
   /** The saver comes back to this page; one that is still opening is the one to come back to. */
-  const logInAgain = () => sessions.expire(router.currentNavigation()?.extractedUrl.toString() ?? router.url);
+  const logInAgain = () =>
+    sessions.expire(router.currentNavigation()?.extractedUrl.toString() ?? router.url, request.method !== 'GET');
 
   return next(request).pipe(
     timeout({ each: SILENCE, with: () => throwError(silent) }),

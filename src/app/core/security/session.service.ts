@@ -43,10 +43,13 @@ export class SessionService {
     this.navigation.restart('/connexion?logout=true');
   }
 
-  /** Leaves a session that the back end has ended. After a logout in another tab nobody comes back to the page. */
-  expire(url?: string) {
+  /**
+   * Leaves a session that the back end has ended. After a logout in another tab nobody comes back to the page. `isRefuse`: it has
+   * told so in place of taking what was sent.
+   */
+  expire(url?: string, isRefuse = false) {
     if (this.isPassee) return;
-    this.forget(isSessionOuverte() ? url : undefined);
+    this.forget(isSessionOuverte() ? url : undefined, isRefuse);
     this.navigation.restart('/connexion');
   }
 
@@ -85,14 +88,14 @@ export class SessionService {
   }
 
   /** Forgets the session and its saver. A person who logs in again comes back to the page. */
-  private forget(comeBackTo?: string) {
+  private forget(comeBackTo?: string, isRefuse = false) {
     const login = this.store.selectSnapshot(AuthState.authentication)?.login;
     const wanted = this.store.selectSnapshot(AppState.redirectUrl);
     this.hasEnded = true;
     fermerSession(!!comeBackTo);
     this.httpCancel.endSession();
     this.tags.forgetVisitor();
-    this.store.dispatch(new SessionEnded());
+    this.store.dispatch(new SessionEnded(comeBackTo ? { page: comeBackTo, login, isRefuse } : undefined));
     if (comeBackTo) this.store.dispatch(new AppSetRedirectUrl(isOnTheWay(comeBackTo) ? wanted : comeBackTo, login));
   }
 }

@@ -32,6 +32,7 @@ import {
 import { ProgressionEnvoiComponent } from '@app/shared/champs/upload/progression-envoi.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
+import { OrdreAFinirComponent } from '@app/shared/flux/ordre-a-finir.component';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { DossierService } from '@app/shared/identite/dossier.service';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
@@ -103,6 +104,7 @@ const gardes = new Map<string, Saisie>();
     FormulaireASignerComponent,
     InconnusComponent,
     LexivoComponent,
+    OrdreAFinirComponent,
     OrdresEnRouteComponent,
     PiecesDuesComponent,
     ProgressionEnvoiComponent,

@@ -4,6 +4,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { type MandatContrat, PerServices } from '@app/core/versement/per.service';
+import { OrdreAFinirComponent } from '@app/shared/flux/ordre-a-finir.component';
 import { CompteBancaireComponent } from '@app/shared/identite/iban/compte-bancaire.component';
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
 import { VoirMandatComponent } from '@app/shared/identite/mandat/voir-mandat.component';
@@ -20,11 +21,13 @@ import { map, mergeMap, type Observable, of } from 'rxjs';
     CompteBancaireComponent,
     IbanComponent,
     InconnusComponent,
+    OrdreAFinirComponent,
     TelephoneComponent,
     TradComponent,
     VoirMandatComponent,
   ],
   template: `<div class="colonne">
+    <app-ordre-a-finir />
     <section class="carte formulaire">
       <app-compte-bancaire flux="VIR" />
       @if (individu()?.estIndividuRentier) {

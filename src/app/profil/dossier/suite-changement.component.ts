@@ -1,4 +1,5 @@
 import { afterRenderEffect, Component, ElementRef, inject } from '@angular/core';
+import { OrdreAFinirComponent } from '@app/shared/flux/ordre-a-finir.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { SpinnerComponent } from '@app/shared/page/spinner.component';
 import { TradComponent } from '@app/shared/texte';
@@ -7,7 +8,7 @@ import { ChangementsService } from './changements.service';
 /** The outcome of the saver's last change on this page. */
 @Component({
   selector: 'app-suite-changement',
-  imports: [SpinnerComponent, TelephoneComponent, TradComponent],
+  imports: [OrdreAFinirComponent, SpinnerComponent, TelephoneComponent, TradComponent],
   template: `
     @if (changements.pending()) {
       <app-spinner />
@@ -37,6 +38,7 @@ import { ChangementsService } from './changements.service';
         </div>
       }
     }
+    <app-ordre-a-finir [isFait]="changements.suite() === 'accepte'" />
   `,
   // A wait stands over the page, and moves nothing below.
   styles: ':host { display: contents; }',

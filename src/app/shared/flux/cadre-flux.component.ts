@@ -172,6 +172,7 @@ export class CadreFluxComponent implements OnInit {
 
   /** The first step after an order, or after one that was given up, is a new operation. */
   protected ouvrirEtape() {
+    this.flux().situer();
     const { avant } = this;
     this.avant = this.flux().id();
     const isFinie = this.flux().isAccepte() || (avant && !this.avant);

@@ -6,7 +6,7 @@ import {
   Router,
   type UrlTree,
 } from '@angular/router';
-import { isOnTheWay } from '@app/core/app/app.model';
+import { isOnTheWay, isSurUnePage } from '@app/core/app/app.model';
 import { isDejaVue, isParRetour } from '@app/core/app/page-quittee';
 import { isDUneAutreSession } from '@app/core/app/page-session';
 import { Envois } from '@app/core/envoi';
@@ -20,6 +20,8 @@ interface Adresses {
   envoi: string;
   /** The confirmation. */
   fin: string;
+  /** Where the order shows, when not among the operations. */
+  suivi?: string;
 }
 
 /**
@@ -37,7 +39,7 @@ export function reprendre(flux: Pick<Flux, 'isFini' | 'isLaisse' | 'recommencer'
 /** The guards of a flow's routes: they check the answers before a step, and whether the order has left. */
 export function gardes<Reponses extends object>(
   token: ProviderToken<{ flux: Flux<Reponses> }>,
-  { accueil, envoi, fin }: Adresses,
+  { accueil, envoi, fin, suivi = '/operations' }: Adresses,
 ) {
   const garde =
     (isAnswered: (reponses: Partial<Reponses>) => unknown, isEnvoi = false): CanActivateFn =>
@@ -58,12 +60,26 @@ export function gardes<Reponses extends object>(
     }) as CanActivateFn,
     /** For a step: what must have been answered before it. */
     apres: (isAnswered: (reponses: Partial<Reponses>) => unknown) => garde(isAnswered),
-    /** For the step that sends. */
-    avantEnvoi: (isAnswered: (reponses: Partial<Reponses>) => unknown) => garde(isAnswered, true),
-    /** For the confirmation. */
+    /**
+     * For the step that sends. Who comes back there after a login finds the order among his operations, or reads that it had not
+     * left: the tab has forgotten it.
+     */
+    avantEnvoi:
+      (isAnswered: (reponses: Partial<Reponses>) => unknown): CanActivateFn =>
+      (route, state) => {
+        const [router, envois, debut] = [inject(Router), inject(Envois), versAdresse(route)(accueil)];
+        const isPartiAvant = isSurUnePage(router) ? undefined : inject(token).flux.isPartiAvant();
+        if (!isPartiAvant) return garde(isAnswered, true)(route, state);
+        return isPartiAvant.then((isParti) => {
+          if (!isParti) void envois.quitter(router.serializeUrl(debut));
+          return router.parseUrl(suivi);
+        });
+      },
+    /** For the confirmation. After a login the order is over, and another one does not begin by itself. */
     apresEnvoi: ((route) => {
       const { flux } = inject(token);
-      return flux.isAccepte() || (reprendre(flux) ?? versAdresse(route)(accueil));
+      const suite = isSurUnePage(inject(Router)) ? accueil : '/dashboard';
+      return flux.isAccepte() || (reprendre(flux) ?? versAdresse(route)(suite));
     }) as CanActivateFn,
   };
 }

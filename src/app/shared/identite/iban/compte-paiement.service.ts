@@ -38,6 +38,10 @@ export class ComptePaiementService {
       !this.isPreuveReservee() &&
       (!this.isEnChangement() || this.isSansPapiers()),
   );
+  /** There is none, nor on its way, and this session may add one: that comes before a cheque. */
+  readonly isAAjouter = computed(
+    () => !this.compte() && !this.changements().ibanVirement?.state && this.isModifiable(),
+  );
   /** There was none before it, so money waits until it is checked. Absent where nobody knows. */
   readonly isPremier = this.store.selectSignal(IndividuState.isPremierCompte);
   /** Letters come back from the address: a cheque may not get there. */

@@ -1,4 +1,5 @@
-import { Component, computed, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
+import { AppProvider } from '@app/core/app/app.provider';
 import { getCompte } from '@app/core/individu/comptes';
 import { type DemandeObj } from '@app/core/demandes';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
@@ -37,6 +38,9 @@ export class IbanPrelevementComponent {
   protected readonly usage = computed(() => (this.flux() === 'VIR' ? 'virement' : 'prelevement'));
   protected readonly autre = computed(() => (this.flux() === 'VIR' ? 'prel' : 'vir'));
   protected readonly compte = computed(() => getCompte(this.individu(), this.flux()));
+  private readonly app = inject(AppProvider);
+  /** An order needs it. */
+  protected readonly isAttendu = computed(() => this.app.isEnSaisie() && !this.compte()?.iban);
   /** The pending change of this account. A change that says nothing of its state counts as none. */
   protected readonly demande = computed(() => {
     const demande = this.flux() === 'VIR' ? this.dsIban()?.ibanVirement : this.dsIban()?.ibanPrelevement;
