@@ -141,6 +141,20 @@ test('a year of two digits counts at the first press, and an event of next month
   await expect(page).toHaveURL(/connaissance$/);
 });
 
+test('a right click on the keypad leaves its digits there', async ({ page }) => {
+  // A menu keeps the release to itself.
+  await page.addInitScript(() =>
+    addEventListener('contextmenu', ({ defaultPrevented }) => {
+      const garder = (event: Event) => event.stopImmediatePropagation();
+      if (!defaultPrevented) addEventListener('pointerup', garder, { capture: true, once: true });
+    }),
+  );
+  await logInTo(page, '/profil/mot-de-passe');
+  const clavier = page.locator('.touches');
+  await clavier.getByRole('button').first().click({ button: 'right' });
+  await expect(clavier).toHaveCSS('background-size', '100% 100%');
+});
+
 test('the last page of a switch stands still once it is drawn', async ({ page }) => {
   await logInTo(page, '/arbitrage');
   await page.getByRole('radio', { name: /^PEE.*Ateliers du Lac/ }).check();
