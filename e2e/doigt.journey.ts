@@ -130,6 +130,18 @@ test('a bonus: a finger that scrolls the page over a slider changes no amount, a
   await expect(garde).toHaveValue(`${await slider.inputValue()},00`);
 });
 
+test('two quick taps select an amount, wherever the saver was: what is typed takes its place', async ({ page }) => {
+  await logInTo(page, '/prime/L-INT?letterIsRead=true', '92345678');
+  await goOn(page);
+  const garde = page.getByRole('textbox', { name: "J'épargne" });
+  const taperDeuxFois = () => Promise.all([garde.tap(), garde.tap()]);
+  for (const montant of ['300', '200']) {
+    await taperDeuxFois();
+    await page.keyboard.type(montant);
+    await expect(garde).toHaveValue(montant);
+  }
+});
+
 test.describe('what a finger is on, or on its way to', () => {
   const getHaut = async (element: Locator) => Math.round((await element.boundingBox())!.y);
 
