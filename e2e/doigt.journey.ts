@@ -81,13 +81,24 @@ test('the words of an agreement, at the end of the screen, stay there when they 
   await expect.poll(async () => (await getPlace()).y).toBe(y);
 });
 
+interface Doigt {
+  x: number;
+  y: number;
+  id?: number;
+}
+
+/** Fingers that come down, move, and lift, all at once. */
+async function avecLesDoigts(page: Page) {
+  const doigts = await page.context().newCDPSession(page);
+  return (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: Doigt[]) =>
+    doigts.send('Input.dispatchTouchEvent', { type, touchPoints });
+}
+
 /** A finger comes down there, and scrolls the page. */
 async function defiler(page: Page, sur: Locator) {
   await sur.evaluate((element) => element.scrollIntoView({ block: 'center' }));
   const { x, y, width, height } = (await sur.boundingBox())!;
-  const doigt = await page.context().newCDPSession(page);
-  const toucher = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    doigt.send('Input.dispatchTouchEvent', { type, touchPoints });
+  const toucher = await avecLesDoigts(page);
   const avant = await page.evaluate(() => scrollY);
   const debut = { x: x + width / 4, y: y + height / 2 };
   await toucher('touchStart', debut);
@@ -96,15 +107,39 @@ async function defiler(page: Page, sur: Locator) {
   await expect.poll(() => page.evaluate(() => scrollY)).toBeLessThan(avant);
 }
 
-test('a bonus: a finger that scrolls the page over a slider changes no amount', async ({ page }) => {
+test('a bonus: a finger that scrolls the page over a slider changes no amount, and a second one on it loses none', async ({
+  page,
+}) => {
   await logIn(page, '92345678');
   await page.goto('/#/prime/L-INT?letterIsRead=true');
   await goOn(page);
   await page.getByLabel('Je reçois').fill('400,50');
   const garde = page.getByRole('textbox', { name: "J'épargne" });
   await expect(garde).toHaveValue('599,50');
-  await defiler(page, page.getByRole('slider'));
+  const slider = page.getByRole('slider');
+  await defiler(page, slider);
   await expect(garde).toHaveValue('599,50');
+
+  const { x, y, width, height } = (await slider.boundingBox())!;
+  const [un, autre] = [0.25, 0.75].map((part, id) => ({ x: x + width * part, y: y + height / 2, id }));
+  const toucher = await avecLesDoigts(page);
+  await toucher('touchStart', un);
+  await toucher('touchStart', un, autre);
+  await toucher('touchEnd');
+  await expect(garde).not.toHaveValue('599,50');
+  await expect(garde).toHaveValue(`${await slider.inputValue()},00`);
+});
+
+test('two quick taps select an amount, wherever the saver was: what is typed takes its place', async ({ page }) => {
+  await logInTo(page, '/prime/L-INT?letterIsRead=true', '92345678');
+  await goOn(page);
+  const garde = page.getByRole('textbox', { name: "J'épargne" });
+  const taperDeuxFois = () => Promise.all([garde.tap(), garde.tap()]);
+  for (const montant of ['300', '200']) {
+    await taperDeuxFois();
+    await page.keyboard.type(montant);
+    await expect(garde).toHaveValue(montant);
+  }
 });
 
 test.describe('what a finger is on, or on its way to', () => {

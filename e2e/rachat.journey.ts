@@ -1138,8 +1138,9 @@ test.describe('with a finger', () => {
     await page.keyboard.type('180');
     await expect(montant).toHaveValue('180');
     await montant.blur();
-    await montant.tap();
-    await montant.tap();
+    // Two taps at once on one place would be a double one.
+    const { width } = (await montant.boundingBox())!;
+    for (const x of [width / 2, width - 5]) await montant.tap({ position: { x, y: 20 } });
     await page.keyboard.press('Backspace');
     await expect(montant).toHaveValue('180,0');
     // Somebody types slowly: the amount is cut before the last figure.

@@ -1,5 +1,6 @@
 import { type Locator, type Page } from '@playwright/test';
-import { expect, goOn, logInTo, retenir, test } from './support.ts';
+import { jour } from '../demo-backend/jours.ts';
+import { enLettres, expect, goOn, logInTo, retenir, test } from './support.ts';
 
 /** Presses at that part of its width, moves on by so many pixels, and releases. */
 async function tirer(page: Page, sur: Locator, part: number, pixels: number) {
@@ -108,6 +109,50 @@ test('a field that is left says what is wrong with it once the press has ended: 
   await expect(dialog).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(page.getByText('Ce nombre est illisible')).toBeVisible();
+});
+
+test('a year of two digits counts at the first press, and an event of next month is none of the last century', async ({
+  page,
+}) => {
+  await logInTo(page, '/rachat');
+  await page.getByRole('button', { name: 'Je me marie' }).click();
+  const champ = page.getByLabel("Date de l'événement");
+  /** This browser writes the month first. */
+  const taper = async (date: string) => {
+    const [annee, mois, jour] = date.split('-');
+    await champ.blur();
+    await champ.focus();
+    await page.keyboard.type(mois + jour + annee.slice(2));
+  };
+  await taper(jour(30));
+  await expect(page.getByRole('alert')).toContainText(`Vous avez indiqué le ${enLettres(jour(30))}.`);
+  await taper(jour(-20));
+  await tirer(page, page.getByRole('button', { name: 'Voir ce que je peux retirer' }), 0.5, 0);
+  await expect(page).toHaveURL(/avoirs-eligibles$/);
+
+  await page.goto('/#/profil/epargnant');
+  await page.getByRole('button', { name: 'Répondre aux questions' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: "J'accepte" }).click();
+  await page.getByLabel('Date de naissance').focus();
+  // On the way to 20…, the button waits until the field is left.
+  await page.keyboard.type('051702');
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await tirer(page, page.getByRole('button', { name: 'Continuer' }), 0.5, 0);
+  await expect(page).toHaveURL(/connaissance$/);
+});
+
+test('a right click on the keypad leaves its digits there', async ({ page }) => {
+  // A menu keeps the release to itself.
+  await page.addInitScript(() =>
+    addEventListener('contextmenu', ({ defaultPrevented }) => {
+      const garder = (event: Event) => event.stopImmediatePropagation();
+      if (!defaultPrevented) addEventListener('pointerup', garder, { capture: true, once: true });
+    }),
+  );
+  await logInTo(page, '/profil/mot-de-passe');
+  const clavier = page.locator('.touches');
+  await clavier.getByRole('button').first().click({ button: 'right' });
+  await expect(clavier).toHaveCSS('background-size', '100% 100%');
 });
 
 test('the last page of a switch stands still once it is drawn', async ({ page }) => {

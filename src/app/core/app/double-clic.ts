@@ -9,8 +9,11 @@ export function getControle(target: EventTarget | null) {
 
 /** Milliseconds within which two clicks are a double one, for the slowest hand. */
 const DELAI = 1_000;
+type Tape = Pick<MouseEvent, 'timeStamp' | 'clientX' | 'clientY'>;
+
 /** An iPhone calls each tap a first click: so soon after the last one, and so near to it, it is a second one all the same. */
-const DOIGT = { delai: 500, pixels: 25 };
+export const isRetape = (tape: Tape, avant: Tape) =>
+  tape.timeStamp < avant.timeStamp + 500 && Math.hypot(tape.clientX - avant.clientX, tape.clientY - avant.clientY) < 25;
 
 /**
  * Who clicks twice at once means what was there at first. The second click is not for the page or the dialog that has come
@@ -25,10 +28,9 @@ export function retenirDoubleClic(router: Pick<Router, 'events'>) {
   const onClick = (event: MouseEvent) => {
     const { detail, target, timeStamp, clientX: x, clientY: y } = event;
     if (!detail) return;
-    const isAussitot = timeStamp < Math.max(debut, arrivee) + DOIGT.delai;
-    const isRetape = isAuDoigt && isAussitot && Math.hypot(x - gauche, y - haut) < DOIGT.pixels;
+    const avant = { timeStamp: Math.max(debut, arrivee), clientX: gauche, clientY: haut };
     // A control that was off has not heard the first click: then the last one heard is an old one.
-    if (!isRetape && (detail === 1 || timeStamp > debut + DELAI)) {
+    if (!(isAuDoigt && isRetape(event, avant)) && (detail === 1 || timeStamp > debut + DELAI)) {
       [debut, gauche, haut] = [timeStamp, x, y];
       const [controle, page] = [getControle(target), location.hash];
       // A label hands its click on to its field, wherever the page has moved meanwhile. Two keys that are tapped one after the

@@ -1,4 +1,4 @@
-import { afterNextRender, effect, inject, Injector } from '@angular/core';
+import { afterNextRender, ApplicationRef, effect, inject, Injector } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { fromEvent, merge } from 'rxjs';
 import { getControle } from './double-clic';
@@ -18,11 +18,17 @@ export function apresPression(faire: () => void) {
   else faire();
 }
 
-/** By then it has done what it does. A press that becomes something else, as a text that is carried away, ends too. */
-function finirPression() {
+/** A text that is carried away ends a press too. A list or a menu of the browser's keeps the release: what comes next tells. */
+const FINS = ['pointerup', 'pointercancel', 'contextmenu', 'keydown', 'click'];
+
+/** The click that follows finds the page as it is by then: a button that was off may be on. */
+function finirPression(app: ApplicationRef, { type, target }: Event) {
+  // Firefox leaves the saver in the field, and a year of two digits unread.
+  if (type === 'pointerup' && getControle(target)?.matches(':disabled')) (document.activeElement as HTMLElement).blur();
   const faits = apres ?? [];
   apres = undefined;
-  setTimeout(() => faits.forEach((faire) => faire()));
+  faits.forEach((faire) => faire());
+  if (faits.length) app.tick();
 }
 
 /**
@@ -31,7 +37,8 @@ function finirPression() {
  */
 export function garderEnPlace() {
   addEventListener('pointerdown', () => (apres ??= []), true);
-  for (const fin of ['pointerup', 'pointercancel']) addEventListener(fin, finirPression, true);
+  const app = inject(ApplicationRef);
+  for (const fin of FINS) addEventListener(fin, (event) => finirPression(app, event), true);
   const injector = inject(Injector);
   const evenement = toSignal(merge(fromEvent(window, 'focusin'), fromEvent(window, 'click', { capture: true })));
   // It runs before the page draws what the event changes, and after the browser has brought a field into sight.

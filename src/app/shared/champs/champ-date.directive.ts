@@ -1,4 +1,4 @@
-import { Directive, effect, ElementRef, inject, model } from '@angular/core';
+import { Directive, effect, ElementRef, HostAttributeToken, inject, model } from '@angular/core';
 import { apresPression } from '@app/core/app/en-place';
 import { format } from '@app/core/utils/format';
 import { LexivoProvider } from '@vek/texts';
@@ -17,7 +17,7 @@ let champs = 0;
     // Without it browsers take years of six digits.
     max: '9999-12-31',
     '[class.vide]': '!appDate() && !champ.validity.badInput',
-    '(input)': 'appDate.set(champ.value)',
+    '(input)': 'taper()',
     '(blur)': 'quitter()',
     '(keydown.enter)': 'finir()',
   },
@@ -25,6 +25,8 @@ let champs = 0;
 export class ChampDateDirective {
   readonly appDate = model.required<string>();
   protected readonly champ = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
+  /** So many years ahead people tell of what has not happened yet, as their retirement; nobody is born in days to come. */
+  private readonly aVenir = inject(new HostAttributeToken('autocomplete'), { optional: true }) === 'bday' ? 0 : 30;
 
   constructor() {
     effect(() => {
@@ -51,19 +53,29 @@ export class ChampDateDirective {
     });
   }
 
+  /** What is typed counts at once: no press that leaves the field comes too early. "20" may be on the way to "2026". */
+  protected taper() {
+    const { value } = this.champ;
+    this.appDate.set(/^00(02|19|20)/.test(value) ? value : this.completer(value));
+  }
+
   protected quitter() {
     apresPression(() => this.finir());
   }
 
+  protected finir() {
+    this.appDate.update((jour) => this.completer(jour));
+    this.ecrire();
+  }
+
   /**
-   * A year of two digits is one of this century, or of the last where `max` forbids that. Browsers read "00" as the year 1:
+   * A year of two digits is one of this century, or of the last where that is too far ahead. Browsers read "00" as the year 1:
    * nobody knows which of both was typed.
    */
-  protected finir() {
-    const [, court] = /^00(?!01)(\d\d-.+)/.exec(this.champ.value) ?? [];
-    const { max } = this.champ;
-    if (court) this.appDate.set((max && `20${court}` > max ? '19' : '20') + court);
-    this.ecrire();
+  private completer(jour: string) {
+    const [, court] = /^00(?!01)(\d\d-.+)/.exec(jour) ?? [];
+    if (!court) return jour;
+    return (parseInt(`20${court}`) > parseInt(this.champ.max) + this.aVenir ? '19' : '20') + court;
   }
 
   private ecrire() {

@@ -9,6 +9,7 @@ import {
   type OnInit,
   signal,
 } from '@angular/core';
+import { isRetape } from '@app/core/app/double-clic';
 import { apresPression } from '@app/core/app/en-place';
 import { getArrondisInf } from '@app/core/utils/money';
 import { TradComponent } from '../texte';
@@ -61,9 +62,8 @@ export class ChampsMontant {
         [value]="texte()"
         (mousedown)="presser($event)"
         (focus)="entrer($any($event.target))"
-        (click)="toucher($any($event.target), $any($event).pointerType)"
-        (beforeinput)="effacer($any($event))"
-        (input)="onInput($any($event.target).value)"
+        (click)="toucher($any($event))"
+        (input)="effacer($any($event)); onInput($any($event.target).value)"
         (blur)="quitter()"
     /></app-effacable>
     @if (isFaux()) {
@@ -134,6 +134,7 @@ export class ChampMontantComponent implements OnInit {
   private timer?: ReturnType<typeof setTimeout>;
   /** The saver has just come here: the end of the press that brings the focus would place the cursor. */
   private isEntree = false;
+  private tape?: PointerEvent;
 
   ngOnInit() {
     this.champs?.suivre(this, this.destroyRef);
@@ -153,12 +154,16 @@ export class ChampMontantComponent implements OnInit {
     if (!this.isEntree && !shiftKey) input.setSelectionRange(0, 0);
   }
 
-  /** The second tap places the cursor: under a finger, browsers would keep the selection. */
-  protected toucher(input: HTMLInputElement, pointerType?: string) {
+  /** The second tap places the cursor: under a finger, browsers would keep the selection. Two quick ones select all. */
+  protected toucher(tape: PointerEvent) {
+    const input = tape.target as HTMLInputElement;
     const isSelected = input.selectionStart !== input.selectionEnd;
-    if (this.isEntree && !isSelected) this.selectionner(input);
-    if (!this.isEntree && isSelected && pointerType === 'touch') this.selectionner(input, input.value.length);
+    const isAuDoigt = tape.pointerType === 'touch';
+    const isDouble = isAuDoigt && !!this.tape && isRetape(tape, this.tape);
+    if (isDouble || (this.isEntree && !isSelected)) this.selectionner(input);
+    else if (!this.isEntree && isSelected && isAuDoigt) this.selectionner(input, input.value.length);
     this.isEntree = false;
+    this.tape = tape;
   }
 
   private selectionner(input: HTMLInputElement, debut = 0) {
@@ -167,11 +172,13 @@ export class ChampMontantComponent implements OnInit {
 
   /** Nobody has typed what stands between thousands: who deletes it means the digit beyond, or "1 500" becomes 15 000. */
   protected effacer({ target, inputType }: InputEvent) {
-    const { value, selectionStart: place, selectionEnd } = target as HTMLInputElement;
-    const pas = { deleteContentForward: 1, deleteContentBackward: -1 }[inputType];
-    if (!pas || place === null || place !== selectionEnd) return;
-    if (value[pas > 0 ? place : place - 1] !== getSigne(this.lng(), 'group')) return;
-    (target as HTMLInputElement).setSelectionRange(place + pas, place + pas);
+    const input = target as HTMLInputElement;
+    const pas = { deleteContentForward: 0, deleteContentBackward: -1 }[inputType];
+    const place = input.selectionStart;
+    if (pas === undefined || !place) return;
+    const groupe = getSigne(this.lng(), 'group');
+    if (input.value.slice(0, place) + groupe + input.value.slice(place) !== this.texte()) return;
+    input.setRangeText(groupe, place + pas, place + pas + 1, pas ? 'start' : 'end');
   }
 
   protected onInput(texte: string) {

@@ -22,7 +22,7 @@ import { booleanAttribute, Component, input, model, signal } from '@angular/core
       (pointerdown)="isPose.set($event.pointerType !== 'mouse')"
       (pointercancel)="reprendre($any($event.target))"
       (input)="glisser($any($event.target).valueAsNumber)"
-      (change)="glisser($any($event.target).valueAsNumber)"
+      (change)="isPose.set(false); glisser($any($event.target).valueAsNumber)"
     />
   </label>`,
   styles: `
