@@ -288,6 +288,42 @@ for (const { nom, rythme, plan, journal } of [
   });
 }
 
+it('a payment into a contract names the contract alone, whichever part of it gets the money', async ({
+  page,
+  demo,
+}) => {
+  const { plans } = await saver(page);
+  const contrat = plans.at(-1)!;
+  const obligatoire = { idDispositif: '9309', codePocheEpargneRetraite: 'C3', naturePoche: 'CO' };
+  await demo.putSaver(LUCIE, {
+    plans: [{ ...contrat, ...obligatoire, libelleDispositif: 'Versements obligatoires' }, ...plans],
+  });
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, RETRAITE);
+  await goOn(page);
+  await page.getByLabel(/^Contrat de retraite/).fill('200');
+  await page.getByRole('radio', { name: /^Non/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Par chèque' }).check();
+  await goOn(page);
+  const expectNomme = async () => {
+    await expect.poll(() => read(page)).toContain('Sera placé dans « Contrat de retraite »');
+    await expect(page.getByText(/Versements (obligatoires|déduits)/)).toHaveCount(0);
+  };
+  await expectNomme();
+  // Compulsory payments come back as an annuity only.
+  await expect(page.getByText('peut être versé en rente ou en une fois')).toBeVisible();
+  await page.getByRole('checkbox').check();
+  await confirmer(page, demo);
+  await expect(titre(page)).toHaveText(ENREGISTRE);
+  await expectNomme();
+  await demo.jour({ jours: 7 });
+  await logIn(page, LUCIE);
+  await page.locator('app-en-cours app-ligne-suivi').getByRole('button').first().click();
+  const effet = page.locator('app-effet-ordre');
+  await expect.poll(() => read(effet)).toContain('Sera placé dans « Contrat de retraite »');
+});
+
 test('at the end of December, each means says for which year the payment counts', async ({ page, demo }) => {
   const annee = Number(jour().slice(0, 4)) + Number(jour().slice(5) > '12-30');
   await demo.jour({ jour: `${annee}-12-30` });

@@ -292,7 +292,8 @@ function placer(
       return {
         type: 'place' as const,
         idDispositif,
-        libelle: poche.nomExact,
+        // It decides which of its parts gets the money, and may open that first.
+        libelle: plan.isContrat ? plan.nom : poche.nomExact,
         profil: pilote?.profilePilotageDto?.profilDeRisque,
         ajout: pilote && getAjout(siens),
         frais: pilote && getFrais(siens),
