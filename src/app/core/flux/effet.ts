@@ -23,6 +23,8 @@ export interface Texte {
 
 /** The part of a fund that is sold or bought. Without an amount its parts are known, or its share of the whole. */
 export interface PartFonds extends JourPrix {
+  /** The days of other prices that count, after that of the first. */
+  ensuite?: readonly string[];
   montant: number;
   parts?: number;
   part?: number;
