@@ -402,6 +402,65 @@ it('the amount that earns most in a year is not filled in for each month', async
   await ouvrir(page, RETRAITE, /^Régulièrement$/);
 });
 
+it('a new regular payment says that the old one into its plan goes on, and leads to stopping that', async ({
+  page,
+  demo,
+}) => {
+  const tenir = (...plans: string[]) =>
+    demo.putSaver(LUCIE, {
+      versementsProgrammes: plans.map((idDispositif, i) => ({
+        idOperation: `V${i}`,
+        idDispositif,
+        montantNet: 50,
+        codeFrequence: 'Mensuelle',
+        dateProchainInvestissement: '2099-01-05',
+      })),
+    });
+  const [PEE, PER_COLLECTIF] = ['9301', '9302'];
+  const expectPhrase = (phrase: string) =>
+    expect.poll(() => read(page)).toContain(`Vous versez 80,00 € chaque mois${phrase}, prélevés sur votre compte`);
+  const ancien = page.getByText('Vous avez déjà un versement régulier dans le même plan');
+  await tenir(PER_COLLECTIF);
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, EPARGNE, /^Régulièrement/);
+  await goOn(page);
+  await page.getByLabel(/^PEE/).fill('80');
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('80');
+  await goOn(page);
+  await goOn(page);
+  await expectPhrase('');
+  await expect(ancien).toHaveCount(0);
+
+  await tenir(PER_COLLECTIF, PEE);
+  await demo.fault({ path: 'versementsVolontairesProgrammes', status: 500 });
+  await page.reload();
+  await expect(page.getByText('pas pu vérifier si vous avez déjà des versements réguliers')).toBeVisible();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expectPhrase(', en plus des 50,00 € que vous versez déjà');
+  await expect(ancien).toBeVisible();
+
+  // Stopped in another tab, and begun once more.
+  await tenir();
+  await page.reload();
+  await expectPhrase('');
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await tenir(PEE);
+  await taperCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText('en plus des 50,00');
+  await confirmer(page, demo);
+  await expect(titre(page)).toHaveText(ENREGISTRE);
+  await expectPhrase(', en plus des 50,00 € que vous versez déjà');
+  await expect(page.locator('.bouton--fort')).toHaveText("Arrêter l'ancien versement");
+  await page.getByRole('link', { name: "Arrêter l'ancien versement" }).click();
+  await page.getByRole('button', { name: 'Arrêter ces versements' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Arrêter ces versements' }).click();
+  await expect
+    .poll(async () => (await saver(page)).versementsProgrammes!.map(({ montantNet }) => montantNet))
+    .toEqual([80]);
+});
+
 test('regularly, for retirement: deducted or not, fee, account without mandate', async ({ page, demo }) => {
   const { individu } = await saver(page);
   const ibanDto = individu.ibanDto!.map((compte) => ({ ...compte, mandatDto: undefined }));

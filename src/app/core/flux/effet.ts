@@ -201,6 +201,8 @@ export interface Prevision {
   isFondsInconnus?: boolean;
   /** What it changes about regular withdrawals could not be asked for. */
   isReguliersInconnus?: boolean;
+  /** The regular payments that go on beside a new one could not be asked for. */
+  isAnciensInconnus?: boolean;
   /** Regular payments, which may still buy the fund that it leaves, could not be asked for. */
   isVersementsInconnus?: boolean;
 }
