@@ -1733,6 +1733,32 @@ for (const [cas, naturePoche] of [
   });
 }
 
+it('two insured plans of one payment each have their split under their name', async ({ page, demo }) => {
+  const { plans } = await saver(page);
+  const [pee, collectif] = plans;
+  const assurer = (idContratPER: string, changes: Partial<Plan>) => ({
+    ...collectif,
+    ...changes,
+    typeGestionnaire: 'ASSURANCE',
+    idContratPER,
+    numeroAffilieRetraite: 'A-552',
+  });
+  const ancien = { idDispositif: '9309', codeDispositifMetier: 'ANCIEN', libelleDispositifMetier: 'Ancien PER' };
+  await demo.putSaver(LUCIE, { plans: [pee, assurer('7002', {}), assurer('7003', ancien)] });
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, RETRAITE);
+  await goOn(page);
+  await page.getByLabel(/^PER collectif/).fill('100');
+  await page.getByLabel(/^Ancien PER/).fill('200');
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+  await goOn(page);
+  await page.getByRole('heading', { name: 'Où va votre versement' }).click();
+  await expect
+    .poll(() => read(page.locator('app-repartition-contrat')))
+    .toMatch(/PER collectif\s?Monétaire.*Ancien PER\s?Monétaire/);
+});
+
 it("the employer's top-up: what came, what is left, its rules, and a payment for it", async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   await logInTo(page, '/versement/abondement/PEE501', LUCIE);
