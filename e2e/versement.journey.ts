@@ -454,6 +454,7 @@ it('a new regular payment says that the old one into its plan goes on, and leads
   await expectPhrase(', en plus des 50,00 € que vous versez déjà');
   await expect(page.locator('.bouton--fort')).toHaveText("Arrêter l'ancien versement");
   await page.getByRole('link', { name: "Arrêter l'ancien versement" }).click();
+  await expect(page.getByText('Arrêtez celui que vous ne voulez plus')).toBeVisible();
   await page.getByRole('button', { name: 'Arrêter ces versements' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Arrêter ces versements' }).click();
   await expect
