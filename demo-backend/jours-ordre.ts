@@ -20,30 +20,35 @@ export const isAProuver = ({ type, typeAvoirs }: Operation) => type.startsWith('
 interface Moyen {
   /** Its code in retirement contracts. */
   contrat: string;
-  /** For how many open days an order waits for it, before anything is placed. */
+  /** An order waits for it before anything is placed. */
+  attente?: Attente;
+}
+
+interface Attente {
+  /** For how many open days. */
   jours: number;
   /** It comes at once, or never. */
   isEnLigne?: true;
   /** How it goes back once it has come. */
-  retour?: 'CHQOUT' | 'CBQOUT';
+  retour: 'CHQOUT' | 'CBQOUT';
 }
 
 /** How savers pay. */
 export const MOYENS: Record<ModeReglement, Moyen> = {
-  CHQIN: { contrat: 'CHQ', jours: 5, retour: 'CHQOUT' },
-  CBQIN: { contrat: 'CB', jours: 1, isEnLigne: true, retour: 'CBQOUT' },
-  PRELEV: { contrat: 'PRELEV', jours: 0 },
+  CHQIN: { contrat: 'CHQ', attente: { jours: 5, retour: 'CHQOUT' } },
+  CBQIN: { contrat: 'CB', attente: { jours: 1, isEnLigne: true, retour: 'CBQOUT' } },
+  PRELEV: { contrat: 'PRELEV' },
 };
 
 /** By the code of a savings plan or of a contract: the money that an order waits for. */
-export const getAttente = (code?: string) =>
-  Object.entries(MOYENS).find(([type, { contrat, jours }]) => jours && [type, contrat].includes(code ?? ''))?.[1];
+export const getAttente = (code = '') =>
+  Object.entries(MOYENS).find(([type, { contrat }]) => [type, contrat].includes(code))?.[1].attente;
 
 /** What has come of a payment leaves again the way it came. */
 export function rembourser(operation: Operation) {
   const rendus = (operation.reglements ?? []).flatMap((recu) => {
-    const retour = getAttente(recu.type)?.retour;
-    return retour ? [{ ...recu, type: retour }] : [];
+    const attente = getAttente(recu.type);
+    return attente ? [{ ...recu, type: attente.retour }] : [];
   });
   if (!rendus.length) return;
   operation.reglements = [...operation.reglements!, ...rendus];

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import type { DemandeRachat } from '../src/app/core/rachat/rachat.model.ts';
+import type { ModeReglement } from '../src/app/core/versement/versement.service.ts';
 import {
   jour,
   jourDansMois,
@@ -13,6 +14,7 @@ import {
 } from './jours.ts';
 import { blocageOf } from './blocage.ts';
 import { FONDS, prochaineVl } from './fonds.ts';
+import { getAttente, partir } from './jours-ordre.ts';
 import { annuler, avecVendu, operationOf, Ordre } from './ordres.ts';
 import { avoir, montantOf, type Plan, somme, valeurOf } from './portefeuille.ts';
 import { racheter } from './rachats.ts';
@@ -340,7 +342,7 @@ test('a withdrawal that is cancelled is told with what would have arrived, and i
   expect(saver.dettes).toEqual(devoir(40));
 });
 
-const verser = (saver: Saver, typeReglement: 'CHQIN' | 'PRELEV') => {
+const verser = (saver: Saver, typeReglement: ModeReglement) => {
   const { idDispositif, idEntreprise: idEnt } = saver.plans[0];
   const instructions = [{ idDispositif, idEnt, idFonds: '101', valeur: 100 }];
   return enregistrerVersement(saver, { montant: 100, instructions, idEnt, typeReglement }, false);
@@ -361,11 +363,14 @@ test.each<[string, (saver: Saver) => Operation]>([
 });
 
 test.each([
-  ['that has come is sent back', 'VALIDE', ['CHQIN', 'CHQOUT'], { MT_NET: 100 }],
-  ['that is awaited is not', 'FIN_SAISIE', ['CHQIN'], undefined],
-] as const)('a payment is cancelled: its cheque %s', (_, statut, types, raconte) => {
+  ['its cheque that has come is sent back', 'CHQIN', 'VALIDE', ['CHQIN', 'CHQOUT'], { MT_NET: 100 }],
+  ['its cheque that is awaited is not', 'CHQIN', 'FIN_SAISIE', ['CHQIN'], undefined],
+  ['the card that has paid gets it back', 'CBQIN', 'VALIDE', ['CBQIN', 'CBQOUT'], { MT_NET: 100 }],
+] as const)('a payment is cancelled: %s', (_, moyen, statut, types, raconte) => {
   const saver = structuredClone(SAVERS[LEO]);
-  const operation = attendre(saver, verser(saver, 'CHQIN'), statut);
+  const ordre = verser(saver, moyen);
+  if (statut === 'VALIDE' && getAttente(moyen)?.isEnLigne) partir(saver, ordre);
+  const operation = attendre(saver, ordre, statut);
   annuler(saver, operation);
   passer(saver, 10);
   const { reglements = [] } = operationOf(saver, operation.idOpeInd);

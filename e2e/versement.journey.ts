@@ -288,6 +288,42 @@ for (const { nom, rythme, plan, journal } of [
   });
 }
 
+it('a payment into a contract names the contract alone, whichever part of it gets the money', async ({
+  page,
+  demo,
+}) => {
+  const { plans } = await saver(page);
+  const contrat = plans.at(-1)!;
+  const obligatoire = { idDispositif: '9309', codePocheEpargneRetraite: 'C3', naturePoche: 'CO' };
+  await demo.putSaver(LUCIE, {
+    plans: [{ ...contrat, ...obligatoire, libelleDispositif: 'Versements obligatoires' }, ...plans],
+  });
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, RETRAITE);
+  await goOn(page);
+  await page.getByLabel(/^Contrat de retraite/).fill('200');
+  await page.getByRole('radio', { name: /^Non/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Par chèque' }).check();
+  await goOn(page);
+  const expectNomme = async () => {
+    await expect.poll(() => read(page)).toContain('Sera placé dans « Contrat de retraite »');
+    await expect(page.getByText(/Versements (obligatoires|déduits)/)).toHaveCount(0);
+  };
+  await expectNomme();
+  // Compulsory payments come back as an annuity only.
+  await expect(page.getByText('peut être versé en rente ou en une fois')).toBeVisible();
+  await page.getByRole('checkbox').check();
+  await confirmer(page, demo);
+  await expect(titre(page)).toHaveText(ENREGISTRE);
+  await expectNomme();
+  await demo.jour({ jours: 7 });
+  await logIn(page, LUCIE);
+  await page.locator('app-en-cours app-ligne-suivi').getByRole('button').first().click();
+  const effet = page.locator('app-effet-ordre');
+  await expect.poll(() => read(effet)).toContain('Sera placé dans « Contrat de retraite »');
+});
+
 test('at the end of December, each means says for which year the payment counts', async ({ page, demo }) => {
   const annee = Number(jour().slice(0, 4)) + Number(jour().slice(5) > '12-30');
   await demo.jour({ jour: `${annee}-12-30` });
@@ -364,6 +400,66 @@ it('the amount that earns most in a year is not filled in for each month', async
   await expect(page.getByText("n'ajoute rien au-delà de")).toHaveCount(0);
   // Where it adds nothing to a single payment either, nothing is said.
   await ouvrir(page, RETRAITE, /^Régulièrement$/);
+});
+
+it('a new regular payment says that the old one into its plan goes on, and leads to stopping that', async ({
+  page,
+  demo,
+}) => {
+  const tenir = (...plans: string[]) =>
+    demo.putSaver(LUCIE, {
+      versementsProgrammes: plans.map((idDispositif, i) => ({
+        idOperation: `V${i}`,
+        idDispositif,
+        montantNet: 50,
+        codeFrequence: 'Mensuelle',
+        dateProchainInvestissement: '2099-01-05',
+      })),
+    });
+  const [PEE, PER_COLLECTIF] = ['9301', '9302'];
+  const expectPhrase = (phrase: string) =>
+    expect.poll(() => read(page)).toContain(`Vous versez 80,00 € chaque mois${phrase}, prélevés sur votre compte`);
+  const ancien = page.getByText('Vous avez déjà un versement régulier dans le même plan');
+  await tenir(PER_COLLECTIF);
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, EPARGNE, /^Régulièrement/);
+  await goOn(page);
+  await page.getByLabel(/^PEE/).fill('80');
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('80');
+  await goOn(page);
+  await goOn(page);
+  await expectPhrase('');
+  await expect(ancien).toHaveCount(0);
+
+  await tenir(PER_COLLECTIF, PEE);
+  await demo.fault({ path: 'versementsVolontairesProgrammes', status: 500 });
+  await page.reload();
+  await expect(page.getByText('pas pu vérifier si vous avez déjà des versements réguliers')).toBeVisible();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expectPhrase(', en plus des 50,00 € que vous versez déjà');
+  await expect(ancien).toBeVisible();
+
+  // Stopped in another tab, and begun once more.
+  await tenir();
+  await page.reload();
+  await expectPhrase('');
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await tenir(PEE);
+  await taperCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText('en plus des 50,00');
+  await confirmer(page, demo);
+  await expect(titre(page)).toHaveText(ENREGISTRE);
+  await expectPhrase(', en plus des 50,00 € que vous versez déjà');
+  await expect(page.locator('.bouton--fort')).toHaveText("Arrêter l'ancien versement");
+  await page.getByRole('link', { name: "Arrêter l'ancien versement" }).click();
+  await expect(page.getByText('Arrêtez celui que vous ne voulez plus')).toBeVisible();
+  await page.getByRole('button', { name: 'Arrêter ces versements' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Arrêter ces versements' }).click();
+  await expect
+    .poll(async () => (await saver(page)).versementsProgrammes!.map(({ montantNet }) => montantNet))
+    .toEqual([80]);
 });
 
 test('regularly, for retirement: deducted or not, fee, account without mandate', async ({ page, demo }) => {
@@ -1638,6 +1734,32 @@ for (const [cas, naturePoche] of [
     ]);
   });
 }
+
+it('two insured plans of one payment each have their split under their name', async ({ page, demo }) => {
+  const { plans } = await saver(page);
+  const [pee, collectif] = plans;
+  const assurer = (idContratPER: string, changes: Partial<Plan>) => ({
+    ...collectif,
+    ...changes,
+    typeGestionnaire: 'ASSURANCE',
+    idContratPER,
+    numeroAffilieRetraite: 'A-552',
+  });
+  const ancien = { idDispositif: '9309', codeDispositifMetier: 'ANCIEN', libelleDispositifMetier: 'Ancien PER' };
+  await demo.putSaver(LUCIE, { plans: [pee, assurer('7002', {}), assurer('7003', ancien)] });
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, RETRAITE);
+  await goOn(page);
+  await page.getByLabel(/^PER collectif/).fill('100');
+  await page.getByLabel(/^Ancien PER/).fill('200');
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+  await goOn(page);
+  await page.getByRole('heading', { name: 'Où va votre versement' }).click();
+  await expect
+    .poll(() => read(page.locator('app-repartition-contrat')))
+    .toMatch(/PER collectif\s?Monétaire.*Ancien PER\s?Monétaire/);
+});
 
 it("the employer's top-up: what came, what is left, its rules, and a payment for it", async ({ page, demo }) => {
   await resterDansLAnnee(demo);

@@ -34,7 +34,7 @@ import { firstValueFrom } from 'rxjs';
 import { vi } from 'vitest';
 import { estAbondable, estParti } from '../../demo-backend/abondement.ts';
 import { prochaineVl } from '../../demo-backend/fonds.ts';
-import { partir } from '../../demo-backend/jours-ordre.ts';
+import { getAttente, partir } from '../../demo-backend/jours-ordre.ts';
 import { jour, joursOuvresApres } from '../../demo-backend/jours.ts';
 import { avoirsLibres, enRoute } from '../../demo-backend/ordres.ts';
 import { fondsOuverts, isDisponible, valeurOf } from '../../demo-backend/portefeuille.ts';
@@ -224,13 +224,13 @@ const getVenu = ({ operations = [] }: Saver, { idOpeInd }: Annulation) =>
     operations
       .filter((une) => une.idOpeInd === idOpeInd && une.statut === 'VALIDE')
       .flatMap(({ reglements = [] }) => reglements)
-      .map(({ type, montant }) => (['CBQIN', 'CHQIN'].includes(type) ? montant : 0)),
+      .map(({ type, montant }) => (getAttente(type) ? montant : 0)),
   );
 
 /** The bank says that the cards of today have paid. */
 function payerCartes(saver: Saver) {
   for (const operation of saver.operations ?? []) {
-    const isACarte = operation.reglements?.some(({ type }) => type === 'CBQIN');
+    const isACarte = operation.reglements?.some(({ type }) => getAttente(type)?.isEnLigne);
     if (operation.statut === 'FIN_SAISIE' && isACarte) partir(saver, operation);
   }
 }

@@ -66,7 +66,7 @@ import { RachatRecapProgrammeComponent } from '@app/rachat/programme/recap-progr
 import { RachatSouhaitEpargneComponent } from '@app/rachat/programme/souhait-epargne.component';
 import { RachatRecapComponent } from '@app/rachat/recap/recap.component';
 import { type Programme } from '@app/core/rachat';
-import { type DejaRegulier } from '@app/rachat/programme-rachat';
+import { type DejaRetire } from '@app/rachat/programme-rachat';
 import { type RachatProvider } from '@app/rachat/rachat.provider';
 import { RachatSaisieComponent } from '@app/rachat/saisie/saisie.component';
 import { isSplitFixe } from '@app/core/versement/plans';
@@ -103,7 +103,7 @@ export interface Signature {
   /** The day on which a regular withdrawal begins. */
   premiere?: string;
   /** Which of those before it this one is said to stop. */
-  arret?: DejaRegulier['arret'];
+  arret?: DejaRetire['arret'];
   /** The shares that were chosen, of what leaves and of what comes: by plan and fund, or "pilote". */
   vendus?: Parts;
   /** The due dates that were chosen to give money. */

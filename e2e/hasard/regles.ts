@@ -15,6 +15,7 @@ import { type PrevisionRachat } from '@app/rachat/prevision';
 import { CENTS_PERDUS, PETIT_RESTE } from '@vek/common';
 import { avoirsLibres, isEntreFonds } from '../../demo-backend/ordres.ts';
 import { fondsOf, idFondsDe } from '../../demo-backend/fonds.ts';
+import { getAttente } from '../../demo-backend/jours-ordre.ts';
 import { joursOuvresApres } from '../../demo-backend/jours.ts';
 import { traduire } from '../../demo-backend/langue.ts';
 import { type Cible } from '../../demo-backend/pilotage.ts';
@@ -129,7 +130,7 @@ const FIN_RETRAITS = /^(arret|dernier|plus_tot)/;
 /** No card has paid: it is cancelled by itself, and nothing goes back. */
 const isSansCarte = (id: string, { operations = [] }: Saver) => {
   const { statut, reglements = [] } = operations.find(({ idOpeInd }) => idOpeInd === id) ?? {};
-  return statut === 'ANNULE' && reglements.length > 0 && reglements.every(({ type }) => type === 'CBQIN');
+  return statut === 'ANNULE' && reglements.length > 0 && reglements.every(({ type }) => getAttente(type)?.isEnLigne);
 };
 
 /** The letters that would pay out money of which less is left: of some parts the price is less than a cent. */

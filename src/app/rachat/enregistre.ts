@@ -2,7 +2,7 @@ import { type OrdreSigne } from '@app/core/flux';
 import { type BaseJuridique } from '@app/core/juridique';
 import { type Programme } from '@app/core/rachat';
 import { type Arrivee, type PrevisionRachat } from './prevision';
-import { type DejaRegulier } from './programme-rachat';
+import { type DejaRetire } from './programme-rachat';
 import { type PlansTires } from './sources';
 
 /** The signed withdrawal, with the texts of its confirmation. */
@@ -21,6 +21,6 @@ export interface RachatSigne extends OrdreSigne {
     tires?: PlansTires;
     /** Why its payments wait. */
     sansDate?: Arrivee['sansDate'];
-    deja?: DejaRegulier;
+    deja?: DejaRetire;
   };
 }

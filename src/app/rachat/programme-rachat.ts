@@ -33,8 +33,8 @@ import {
 import { getNatureFiscale, getPlansTires, getSources } from './sources';
 import { Store } from '@ngxs/store';
 import { forkJoin, type Observable, of, tap } from 'rxjs';
+import { type DejaRegulier, getDejaRegulier } from '@app/core/operation/deja-regulier';
 import { addWorkingDaysToDate, getJour, getLatest } from '@app/core/utils/dates';
-import { getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import { type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
 import { type ReponsesRachat } from './reponses';
@@ -44,17 +44,13 @@ const PERIODICITES: Periodicite[] = ['Mensuelle', 'Annuelle'];
 type FrequenceProgramme = Extract<ReponsesRachat['frequence'], { isProgramme: true }>;
 
 /** The regular withdrawals before a new one. */
-export interface DejaRegulier {
+export interface DejaRetire extends DejaRegulier {
   /** It takes all that is left to the only one, to all of them, or to some. */
   arret?: 'seul' | 'tous' | 'partie';
   /** The first day on which both are paid; absent where none goes on. */
   date?: string;
-  /** What they pay each time; absent where they come in another rhythm. */
-  montant?: number;
   /** The month in which one of them ends, where the new one goes on. */
   fin?: string;
-  /** Where there is one only. */
-  id?: string;
 }
 
 /** The part of the flow in which money comes back regularly. Made by the provider, which has the answers. */
@@ -95,13 +91,12 @@ export class ProgrammeRachat {
     return anciens.length ? getLatest([prochains.sort()[0], getJour(addWorkingDaysToDate(premiere, 0))]) : undefined;
   }
 
-  getDejaRegulier({ premiere, periodicite }: FrequenceProgramme): DejaRegulier | undefined {
+  getDejaRegulier({ premiere, periodicite }: FrequenceProgramme): DejaRetire | undefined {
     const tous = this.getAnciens(premiere);
     const suites = this.suivre();
     const nouveau = suites.pop();
     const arretes = suites.filter((suite) => this.isArrete(suite, premiere)).map(({ id }) => id);
     const anciens = tous.filter(({ id }) => !arretes.includes(id));
-    const isMemeRythme = anciens.every(({ frequence, isFerme }) => frequence === periodicite && !isFerme);
     // What is under way may move it.
     const fins = anciens.some(({ isSelonCourrier }) => isSelonCourrier)
       ? []
@@ -111,9 +106,8 @@ export class ProgrammeRachat {
       ? {
           arret: anciens.length < tous.length ? partie : undefined,
           date: this.getPremierDouble(premiere, anciens),
-          montant: isMemeRythme ? getSomme(anciens.map(({ montant }) => montant)) : undefined,
           fin: fins.sort().find((fin) => fin < (nouveau?.dernier ?? '')),
-          id: anciens.length === 1 ? anciens[0].id : undefined,
+          ...getDejaRegulier(anciens, periodicite),
         }
       : undefined;
   }

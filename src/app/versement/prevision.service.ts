@@ -1,9 +1,11 @@
+import { type DejaRegulier, getDejaRegulier } from '@app/core/operation/deja-regulier';
 import { isLent, isPreleve } from '@app/core/operation/reglements';
 import { inject, Injectable } from '@angular/core';
 import { type EffetOrdre } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { masquerIban } from '@app/core/utils/iban';
 import { optionnel } from '@app/core/utils/optionnel';
+import { getPlansVerses, isSuspendu, VersementService } from '@app/core/versement/versement.service';
 import { OrdresRecus } from '@app/shared/flux/ordre-recu';
 import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -22,20 +24,30 @@ type Relu = Pick<VersementRecu, 'effet' | 'isAjoutInconnu'> & { statut?: string 
 export class PrevisionVersementService {
   private readonly provider = inject(VersementProvider);
   private readonly fonds = inject(FondService);
+  private readonly versements = inject(VersementService);
   private readonly ordres = inject(OrdresRecus);
   private readonly translate = inject(TranslatePipe);
   private readonly format = inject(FormatPipe);
 
   prevoir(): Observable<PrevisionVersement> {
     return this.provider.reload().pipe(
-      switchMap(() => forkJoin({ choisis: this.provider.getChoisisActuels(), ajout: this.simuler() })),
-      switchMap(({ choisis, ajout }) =>
-        this.calculer({ reponses: this.provider.reponses(), ...this.getSource(), choisis, ...ajout }),
+      switchMap(() =>
+        forkJoin({ choisis: this.provider.getChoisisActuels(), ajout: this.simuler(), autres: this.getAutres() }),
+      ),
+      switchMap(({ choisis, ajout, autres }) =>
+        this.calculer({ reponses: this.provider.reponses(), ...this.getSource(), choisis, ...ajout }).pipe(
+          map((prevision) => ({ ...prevision, ...autres })),
+        ),
       ),
       map((prevision) => {
         const raison = this.getRaison(prevision);
         const isReparti = prevision.isReparti && raison !== FERME;
-        return { ...prevision, raison, isReparti, effet: raison ? prevision.effet : this.dire(prevision.effet) };
+        return {
+          ...prevision,
+          raison,
+          isReparti,
+          effet: raison ? prevision.effet : this.dire(prevision.effet, prevision.deja),
+        };
       }),
     );
   }
@@ -69,20 +81,44 @@ export class PrevisionVersementService {
 
   /** The recorded payment, and where it stands: its operation tells. */
   relire(): Observable<Relu> {
-    const { traces = [], effet: signe, isAjoutInconnu } = this.provider.flux.resultat()!;
+    const { traces = [], effet: signe, isAjoutInconnu, deja } = this.provider.flux.resultat()!;
     return this.ordres.lire(traces[0], signe).pipe(
       map((relu) => ({
         ...relu,
-        effet: this.dire(relu.effet),
+        effet: this.dire(relu.effet, deja),
         isAjoutInconnu: isAjoutInconnu && relu.effet === signe,
       })),
     );
   }
 
-  private dire(effet: EffetOrdre): EffetOrdre {
+  private dire(effet: EffetOrdre, deja?: DejaRegulier): EffetOrdre {
     const { rythme, reglement } = this.provider.reponses();
-    const phrase = getPhraseVersement({ mode: reglement!.mode, rythme: rythme!, effet }, this.format);
+    const versement = { mode: reglement!.mode, rythme: rythme!, deja, effet };
+    const phrase = getPhraseVersement(versement, this.format, this.translate);
     return { ...effet, phrase, isPremier: rythme!.frequence === 'programme' };
+  }
+
+  /** The regular payments that go on beside a new one. A contract tells of its own. */
+  private getAutres(): Observable<Pick<PrevisionVersement, 'deja' | 'isAnciensInconnus'>> {
+    const { rythme } = this.provider.reponses();
+    if (rythme?.frequence !== 'programme' || this.provider.isVersContrat()) return of({});
+    const plans = this.provider.offre.dispositifs();
+    const lire = (ids: readonly string[]) =>
+      plans.flatMap((plan) => (ids.includes(plan.idDispositif) ? plan.codeDispositifMetier : []));
+    const verses = lire(this.provider.choisis().flatMap(({ plan }) => plan.listDispos.map((un) => un.idDispositif)));
+    return optionnel(this.versements.getVVP()).pipe(
+      map((tous) => {
+        const anciens = tous?.filter((un) => lire(getPlansVerses(un)).some((code) => verses.includes(code)));
+        if (!anciens?.length) return { isAnciensInconnus: !anciens };
+        const reguliers = anciens.map((un) => ({
+          id: un.idOperation,
+          montant: un.montantNet,
+          frequence: un.codeFrequence,
+          isFerme: isSuspendu(un, plans),
+        }));
+        return { deja: getDejaRegulier(reguliers, rythme.periodicite) };
+      }),
+    );
   }
 
   /** The employer adds to payments that are made once. */

@@ -1,3 +1,4 @@
+import { type DejaRegulier } from '@app/core/operation/deja-regulier';
 import { getMoyen, isEnLigne, isLent, isPreleve } from '@app/core/operation/reglements';
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { type DispositifMetier, grouperPlans } from '@app/core/dispositifs/dispositifs-metier';
@@ -43,6 +44,8 @@ export interface PrevisionVersement extends Prevision {
   isReparti: boolean;
   /** The day on which all of it is placed, given today; of regular payments the first one. */
   placement?: string;
+  /** Regular payments into the same plans, which go on beside a new one. */
+  deja?: DejaRegulier;
 }
 
 /** Money that goes into a fund; a contract may not tell into which. */
@@ -292,7 +295,8 @@ function placer(
       return {
         type: 'place' as const,
         idDispositif,
-        libelle: poche.nomExact,
+        // It decides which of its parts gets the money, and may open that first.
+        libelle: plan.isContrat ? plan.nom : poche.nomExact,
         profil: pilote?.profilePilotageDto?.profilDeRisque,
         ajout: pilote && getAjout(siens),
         frais: pilote && getFrais(siens),

@@ -15,24 +15,29 @@ export type PlanAssure = Pick<PlanChoisi, 'plan' | 'deductible'> & { init: InitV
   selector: 'app-repartition-contrat',
   imports: [FormatPipe, PerfPasseesComponent, RiskBulletComponent, TradComponent],
   template: `<p><trad key="versement#ui.page.versement.supports.repartition_per_intro" /></p>
-    <ul class="lignes">
-      @for (support of supports(); track support.idFonds) {
-        <li>
-          <span>
-            {{ support.nomSupport }}
-            @if (support.fonds; as fonds) {
-              <br /><app-risk-bullet class="doux petit" [srri]="fonds.SRRI" [sansEchelle]="true" />
-            }
-          </span>
-          <span class="montant">{{ support.pourcentageSupport | format: 'taux' }}</span>
-          <app-perf-passees
-            class="petit"
-            [performances]="support.fonds?.performanceDtoList"
-            [sansAvertissement]="true"
-          />
-        </li>
+    @for (plan of plans(); track plan.code) {
+      @if (plans().length > 1) {
+        <h3>{{ plan.nom }}</h3>
       }
-    </ul>
+      <ul class="lignes">
+        @for (support of plan.supports; track support.idFonds) {
+          <li>
+            <span>
+              {{ support.nomSupport }}
+              @if (support.fonds; as fonds) {
+                <br /><app-risk-bullet class="doux petit" [srri]="fonds.SRRI" [sansEchelle]="true" />
+              }
+            </span>
+            <span class="montant">{{ support.pourcentageSupport | format: 'taux' }}</span>
+            <app-perf-passees
+              class="petit"
+              [performances]="support.fonds?.performanceDtoList"
+              [sansAvertissement]="true"
+            />
+          </li>
+        }
+      </ul>
+    }
     <p class="doux petit"><trad key="versement#ui.page.versement.supports.amf-art83" /></p>`,
   styles: `
     li > :first-child {
@@ -48,12 +53,17 @@ export class RepartitionContratComponent {
   private readonly provider = inject(VersementProvider);
 
   readonly assures = input.required<readonly PlanAssure[]>();
-  protected readonly supports = computed(() => {
+  protected readonly plans = computed(() => {
     // A fund that the saver holds elsewhere tells as much about it.
     const tenus = this.provider.offre.dispositifs().flatMap((plan) => plan.positionsSalarieFondsDto);
     const fonds = [...this.assures().flatMap((plan) => this.provider.getSupports(plan).fonds), ...tenus];
-    return this.assures()
-      .flatMap(({ init }) => init.listeSupport?.supports ?? [])
-      .map((support) => ({ ...support, fonds: fonds.find(({ idFonds }) => idFonds === support.idFonds) }));
+    return this.assures().map(({ plan, init }) => ({
+      code: plan.codeDispositifMetier,
+      nom: plan.nom,
+      supports: (init.listeSupport?.supports ?? []).map((support) => ({
+        ...support,
+        fonds: fonds.find(({ idFonds }) => idFonds === support.idFonds),
+      })),
+    }));
   });
 }

@@ -1,9 +1,11 @@
+import { type DejaRegulier } from '@app/core/operation/deja-regulier';
 import { isLent, isPreleve } from '@app/core/operation/reglements';
 import { type OrdreSigne, type Signe, type Texte, type Trace } from '@app/core/flux';
 import { getPremierPlacement } from '@app/core/versement/encore-abonde';
 import { type Rythme } from '@app/core/versement/versement.model';
 import { type ModeReglement } from '@app/core/versement/versement.service';
 import { addMonthsToDate, getAujourdhui, getJour } from '@app/core/utils/dates';
+import { type TranslatePipe } from '@app/shared/texte';
 import { type FormatPipe } from '@app/shared/texte/format.pipe';
 
 export const REGLEMENT = 'versement#ui.page.versement.mode_reglement.';
@@ -21,6 +23,8 @@ export interface VersementSigne extends OrdreSigne {
   isSansReponse?: boolean;
   /** The contract's own account, which a card pays into: the contract may close before it has paid. */
   compteReflet?: string;
+  /** Regular payments into the same plans, which go on beside it. */
+  deja?: DejaRegulier;
   /** A new account's proof follows the payment. */
   justificatif?: 'attendu' | 'envoye';
 }
@@ -68,21 +72,28 @@ export function getAvisAnnee(
 
 /** The payment in whole sentences. */
 export function getPhraseVersement(
-  { mode, rythme, effet: { depart, ajout } }: Pick<VersementSigne, 'mode' | 'rythme' | 'effet'>,
+  { mode, rythme, deja, effet: { depart, ajout } }: Pick<VersementSigne, 'mode' | 'rythme' | 'deja' | 'effet'>,
   format: FormatPipe,
+  translate: TranslatePipe,
 ): Texte {
   const ajoute = ajout?.net ?? ajout?.montant;
   // The employer adds to payments that are made once.
   const isParEntreprise = depart?.type === 'entreprise';
   const cas = rythme.periodicite
-    ? (`${rythme.periodicite}${isParEntreprise ? '_entreprise' : ''}` as const)
+    ? (`${rythme.periodicite}_${isParEntreprise ? 'entreprise' : 'compte'}` as const)
     : ajoute
       ? (`${mode}_ajout` as const)
       : mode;
+  const plus =
+    deja &&
+    translate.transform(`versement#ui.page.versement.phrase.en_plus${deja.montant ? '' : '_autre_rythme'}`, {
+      deja: format.transform(deja.montant, 'amount'),
+    });
   return {
     key: `versement#ui.page.versement.phrase.${cas}`,
     interpolation: {
       montant: format.transform(depart!.montant, 'amount'),
+      plus: plus ?? '',
       compte: depart!.libelle,
       ajout: format.transform(ajoute, 'amount'),
     },

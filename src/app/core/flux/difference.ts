@@ -173,7 +173,7 @@ export function getDifference(signee: Prevision, actuelle: Prevision): Differenc
     // A cheque has a day of its own, and may cost something.
     ...taire(isPaiementInconnu, 'frais', 'envoi'),
     ...taire(isUn('isFondsInconnus'), 'isGarantiePerdue', 'idFonds'),
-    ...taire(isPrixInconnu, 'phrase'),
+    ...taire(isPrixInconnu || isUn('isAnciensInconnus'), 'phrase'),
     ...taire(isUn('isReguliersInconnus'), 'reguliers', 'phrase'),
     ...taire(isUn('isArriveeInconnue'), 'arrivee', 'envoi', 'phrase'),
     ...taire(!deux.every(({ effet }) => effet.courriers), 'courriers', 'primes'),

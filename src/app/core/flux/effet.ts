@@ -23,6 +23,8 @@ export interface Texte {
 
 /** The part of a fund that is sold or bought. Without an amount its parts are known, or its share of the whole. */
 export interface PartFonds extends JourPrix {
+  /** The days of other prices that count, after that of the first. */
+  ensuite?: readonly string[];
   montant: number;
   parts?: number;
   part?: number;
@@ -199,6 +201,8 @@ export interface Prevision {
   isFondsInconnus?: boolean;
   /** What it changes about regular withdrawals could not be asked for. */
   isReguliersInconnus?: boolean;
+  /** The regular payments that go on beside a new one could not be asked for. */
+  isAnciensInconnus?: boolean;
   /** Regular payments, which may still buy the fund that it leaves, could not be asked for. */
   isVersementsInconnus?: boolean;
 }

@@ -38,8 +38,9 @@ export function getEffetPer(
   const prochains = [`${JOURNAL}ins.prochains_versements`];
   const notes = type === 'PAR' ? prochains : undefined;
   const siens = plans.filter(({ numeroContratPER: numero }) => numero && numero === infoContrat?.numeroContrat);
-  const { libelleCompartiment } = (versement ?? arbitrage)?.gestionFinanciere ?? {};
-  const poche = siens.find(({ libelleDispositif }) => libelleDispositif === libelleCompartiment);
+  // What is paid in goes to the contract, as it was signed.
+  const partie = arbitrage?.gestionFinanciere?.libelleCompartiment;
+  const poche = siens.find(({ libelleDispositif }) => libelleDispositif === partie);
   const libelle = poche?.nomExact ?? siens.at(0)?.nom ?? infoContrat?.libelleProduit ?? '';
   const isDemande = !!getOrdrePer(codeTypeVersement ?? type);
   const depart: Depart = versement

@@ -434,14 +434,21 @@ test('a contract payment without a net amount tells no costs', () => {
   expect(getEffetPer({ versement })).toMatchObject({ frais: undefined, arrivees: [{ montant: 300 }] });
 });
 
-test('a contract payment names the part of the contract that gets it', () => {
+test.each([
+  ['a payment into a contract names the contract alone', 'versement', 'Contrat'],
+  ['a switch in a contract names the part whose funds change', 'arbitrage', 'Contrat, Volontaires'],
+])('%s', (_, ordre, attendu) => {
   const gestionFinanciere = { libelleCompartiment: 'Volontaires' };
-  const per = { infoContrat: { numeroContrat: 'CR' }, versement: { ...versement, gestionFinanciere } };
+  const listeSupportInvestissement = { supports: [{ nomSupport: 'Fonds', pourcentageSupport: 100 }] };
+  const per = {
+    infoContrat: { numeroContrat: 'CR' },
+    [ordre]: { ...versement, gestionFinanciere, listeSupportInvestissement },
+  };
   const plans = ['Obligatoires', 'Volontaires'].map((libelleDispositif) => {
     return { numeroContratPER: 'CR', libelleDispositif, nom: 'Contrat', nomExact: `Contrat, ${libelleDispositif}` };
   });
-  const { arrivees } = getEffetPer(per as OperationPer, plans as Plan[]);
-  expect(arrivees).toMatchObject([{ libelle: 'Contrat, Volontaires' }]);
+  const { arrivees } = getEffetPer(per as unknown as OperationPer, plans as Plan[]);
+  expect(arrivees).toMatchObject([{ libelle: attendu }]);
 });
 
 test('a contract switch that is recorded in percent tells what is sold', () => {

@@ -448,12 +448,16 @@ function getExecution(lignes: Instruction[]) {
   const montant = getSomme([sum(lignes, 'montantNet', 2), ajout]);
   const { parts } = getParts(lignes);
   const appliques = lignes.filter(({ dateVlReel, vlReel }) => dateVlReel && Number(vlReel));
+  // A day that is not known may be the first.
+  const attendus = lignes.flatMap(({ dateVlReel, dateVlExecution }) => (dateVlReel ? [] : (dateVlExecution ?? '')));
+  const [jour, ...ensuite] = [...new Set(attendus)].sort();
   return {
     montant,
     ajout: getSomme([sum(ajoutees(lignes), 'montantNet', 2), ajout]),
     parts,
     part: montant || parts ? undefined : sum(lignes, 'pourcentage', 2),
-    jour: lignes[0].dateVlExecution,
+    jour: jour || undefined,
+    ensuite: ensuite.length ? ensuite : undefined,
     prix: Object.entries(groupBy(appliques, 'dateVlReel'))
       .sort(([a], [b]) => a.localeCompare(b))
       .map(([jour, siennes]) => ({ jour, vl: Number(siennes[0].vlReel), ...getParts(siennes) })),

@@ -18,19 +18,31 @@ interface Moyen {
   isEnLigne?: boolean;
   /** A form goes with it, which the saver prints. */
   avecBordereau?: true;
+  /** How what the saver has sent goes back, once the order is cancelled. */
+  retour?: 'CHQOUT' | 'CBQOUT';
 }
 
 type Entrants = Record<Extract<Reglement['type'], 'PRELEV' | `${string}IN`>, Moyen>;
 type Choisis = Record<
   ModeReglement,
-  { contrat: string; argent: 'preleve' | 'attendu'; isLent: boolean; isEnLigne: boolean }
+  { contrat: string; isLent: boolean; isEnLigne: boolean } & (
+    { argent: 'preleve' } | { argent: 'attendu'; retour: NonNullable<Moyen['retour']> }
+  )
 >;
 
 /** Each way in which money comes in, by its code in savings plans. */
 const MOYENS = {
   PRELEV: { nom: 'prelevement', contrat: 'PRELEV', argent: 'preleve', isLent: false, isEnLigne: false },
-  CHQIN: { nom: 'cheque', contrat: 'CHQ', argent: 'attendu', isLent: true, isEnLigne: false, avecBordereau: true },
-  CBQIN: { nom: 'carte', contrat: 'CB', argent: 'attendu', isLent: false, isEnLigne: true },
+  CHQIN: {
+    nom: 'cheque',
+    contrat: 'CHQ',
+    argent: 'attendu',
+    isLent: true,
+    isEnLigne: false,
+    avecBordereau: true,
+    retour: 'CHQOUT',
+  },
+  CBQIN: { nom: 'carte', contrat: 'CB', argent: 'attendu', isLent: false, isEnLigne: true, retour: 'CBQOUT' },
   VIRIN: { nom: 'virement', argent: 'recu' },
 } as const satisfies Entrants & Choisis;
 
@@ -180,7 +192,8 @@ export const isPaiementAttendu = ({ statut, reglements = [] }: Operation) =>
 export const getVenus = ({ statut, reglements = [] }: Operation) =>
   reglements.flatMap(({ type, montant }) => {
     const moyen = getMoyen(type);
-    return getEtat(statut) === 'acceptee' && moyen?.argent === 'attendu' ? [{ nom: moyen.nom, montant }] : [];
+    if (getEtat(statut) !== 'acceptee' || moyen?.argent !== 'attendu') return [];
+    return [{ nom: moyen.nom, retour: moyen.retour, montant }];
   });
 
 /** Money that was in no savings before. */

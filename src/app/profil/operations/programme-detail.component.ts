@@ -69,6 +69,8 @@ export class ProgrammeDetailComponent {
     this.query()['type'] === 'retrait' ? 'retrait' : 'versement',
   );
   private readonly lue = signal<OperationProgrammee | undefined>(undefined);
+  /** One of them may have replaced it. */
+  protected readonly hasAutres = signal(false);
   protected readonly operation = computed(() => {
     const lue = this.lue();
     return lue && this.service.nommer(lue);
@@ -100,6 +102,7 @@ export class ProgrammeDetailComponent {
 
   protected readonly load = () =>
     this.service.getAll(this.type()).pipe(
+      tap((operations) => this.hasAutres.set(operations.length > 1)),
       map((operations) => operations.find(({ idOperation }) => idOperation === this.idOp())),
       tap((operation) => this.lue.set(operation)),
     );

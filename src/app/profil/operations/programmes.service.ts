@@ -96,7 +96,6 @@ export class ProgrammesService {
           const programme = isEntier ? { ...limite, montantRestant, nombreOccurrencesDemande } : limite;
           return toRetrait(programme, nommer(programme.idEnt), {
             isPartage: isPartage(programmes[i], programmes, plans ?? []),
-            hasAutres: programmes.length > 1,
             isVerse: isAlimente,
             isInconnu: !plans || !ordres || !versements,
             demandee: getDemandee(programmes[i]),

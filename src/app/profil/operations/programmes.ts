@@ -45,8 +45,6 @@ export interface SuiteRetrait {
   isSelonCourrier?: boolean;
   /** Another regular withdrawal draws on the same money. */
   isPartage?: boolean;
-  /** There are others: one of them may have replaced it. */
-  hasAutres?: boolean;
   /** It will draw on what regular payments bring, too. */
   isVerse?: boolean;
   /** Asked for already: it may take all of it, or bring more. */
@@ -65,7 +63,7 @@ export const isAttendue = ({ dateProchainInvestissement: jour, retrait }: Operat
 export function toRetrait(
   programme: ProgrammeLimite,
   nomEntreprise?: string,
-  autres: Pick<SuiteRetrait, 'isPartage' | 'hasAutres' | 'isVerse' | 'isInconnu' | 'demandee'> = {},
+  autres: Pick<SuiteRetrait, 'isPartage' | 'isVerse' | 'isInconnu' | 'demandee'> = {},
 ): OperationProgrammee {
   const { id, montant, frequence, nombreOccurrencesDemande, montantRestant, prochainMontant, natureFiscale } =
     programme;

@@ -11,6 +11,7 @@ import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { getEtatRecu } from '@app/shared/flux/ordre-recu';
 import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
+import { AnciensReguliersComponent } from '@app/shared/operation/anciens-reguliers.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
@@ -28,6 +29,7 @@ import { tagRachat } from '../tag';
 @Component({
   selector: 'app-rachat-synthese',
   imports: [
+    AnciensReguliersComponent,
     ArriveesRetraitComponent,
     BilanProgrammeComponent,
     CompteAVerifierComponent,
@@ -100,18 +102,7 @@ import { tagRachat } from '../tag';
         </p>
       }
       @if (deja?.date; as date) {
-        <div class="message message--attention formulaire">
-          <p>
-            <trad key="rachat#ui.page.rachat.synthese.existants" [interpolation]="{ date: date | format: 'date' }" />
-          </p>
-          <a
-            class="bouton bouton--fort"
-            [routerLink]="['/profil/operations', deja?.id ?? []].flat()"
-            [queryParams]="{ type: 'retrait' }"
-          >
-            <trad [key]="'rachat#ui.page.rachat.synthese.' + (deja?.id ? 'arreter_ancien' : 'voir_existants')" />
-          </a>
-        </div>
+        <app-anciens-reguliers type="retrait" [id]="deja?.id" [avant]="date" />
       }
       @if (prevision(); as prevision) {
         <app-effet-evenement [ordre]="prevision" [isEnvoye]="true" />

@@ -108,7 +108,7 @@ export class ConfirmationComponent implements OnInit {
   /** What its operation does not tell either, or does not yet. */
   protected readonly nonDits = computed(() => [
     ...(this.effet()?.arrivees?.some(({ type }) => type === 'recu') ? ['paiement'] : []),
-    ...['reguliers', 'versements'].filter((nom) => this.inconnus()?.includes(nom)),
+    ...['reguliers', 'anciens', 'versements'].filter((nom) => this.inconnus()?.includes(nom)),
   ]);
   readonly references = input.required<readonly string[]>();
   readonly entreprise = input<string>();

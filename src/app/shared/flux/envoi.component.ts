@@ -45,6 +45,7 @@ const INCONNUS = {
   isPrixInconnu: 'prix',
   isFondsInconnus: 'fonds',
   isReguliersInconnus: 'reguliers',
+  isAnciensInconnus: 'anciens',
   isVersementsInconnus: 'versements',
 } as const;
 const getInconnus = (prevision?: Prevision) =>

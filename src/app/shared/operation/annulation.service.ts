@@ -87,9 +87,9 @@ export class AnnulationService {
   }
   private direVersement(operation: Operation, programme?: VersementProgramme | null): string {
     const { reglements = [] } = operation;
-    const rendus = getVenus(operation).flatMap(({ nom, montant }) => [
+    const rendus = getVenus(operation).flatMap(({ nom, retour, montant }) => [
       this.lexivo.translateText(`${ANNULATION}rendu_${nom}`, { montant: this.format.transform(montant, 'amount') }),
-      ...(nom === 'cheque' && this.paiement.isAdresseDouteuse()
+      ...(retour === 'CHQOUT' && this.paiement.isAdresseDouteuse()
         ? ['npai', 'npai_verifier'].map((cle) => this.lexivo.translateText(`ui.component.compte_ou_cheque.${cle}`))
         : []),
     ]);

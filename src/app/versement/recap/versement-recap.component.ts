@@ -91,10 +91,13 @@ export class VersementRecapComponent {
     (this.prevision()?.choisis ?? [])
       .filter(({ plan }) => plan.isContrat || getTypePlan(plan.typeDispositif).isPerco)
       .flatMap(({ plan, deductible, parts }) => {
-        const poche =
-          plan.listDispos.find(({ idDispositif }) => idDispositif === parts.at(0)?.idDispositif) ??
-          plan.listDispos.find((une) => isVolontaire(une) && isDeduite(une) === !!deductible) ??
-          plan.listDispos[0];
+        const [premiere] = plan.listDispos;
+        const versee = deductible ? 'VVDF' : 'VVNDF';
+        const poche = plan.isContrat
+          ? { ...premiere, naturePoche: premiere.naturePoche && versee }
+          : (plan.listDispos.find(({ idDispositif }) => idDispositif === parts.at(0)?.idDispositif) ??
+            plan.listDispos.find((une) => isVolontaire(une) && isDeduite(une) === !!deductible) ??
+            premiere);
         const texte = getNoticePacte(poche, deductible);
         return texte ? [{ texte, plan: plan.nom, sortie: getSortie(poche) }] : [];
       }),

@@ -15,6 +15,7 @@ import { getEtatRecu } from '@app/shared/flux/ordre-recu';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { AnciensReguliersComponent } from '@app/shared/operation/anciens-reguliers.component';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { TradComponent } from '@app/shared/texte';
@@ -31,6 +32,7 @@ import { VersementProvider } from '../versement.provider';
 @Component({
   selector: 'app-versement-synthese',
   imports: [
+    AnciensReguliersComponent,
     ConfirmationComponent,
     FormatPipe,
     InconnusComponent,

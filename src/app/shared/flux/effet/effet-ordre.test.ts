@@ -97,6 +97,22 @@ test.each<[string, Partial<Operation>, string[]]>([
       'Actions 100,00 %',
     ],
   ],
+  [
+    'a fund that is bought at the prices of three days, of which one has come',
+    {
+      reglements: [{ type: 'PRELEV', nomBeneficiaire: 'Camille', montant: 300 }],
+      instructions: [
+        acheter({}),
+        acheter({ vlReel: undefined, dateVlReel: undefined, dateVlExecution: '2999-01-08', nombreDeParts: 0 }),
+        acheter({ vlReel: undefined, dateVlReel: undefined, dateVlExecution: '2999-01-04', nombreDeParts: 0 }),
+      ],
+    },
+    [
+      'Sera prélevé sur votre compte Camille 300,00 €',
+      'Sera placé dans « PEE » 300,00 €',
+      'Monétaire au prix du 4 janvier 2999 au prix du 8 janvier 2999 4,0 parts à 25,00 €, le 24 mars 2026 300,00 €',
+    ],
+  ],
 ])('%s', async (_, changes, phrases) => {
   const fixture = TestBed.createComponent(EffetOrdreComponent);
   fixture.componentRef.setInput('effet', getEffet(uneOperation(changes)));

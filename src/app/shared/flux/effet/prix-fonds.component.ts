@@ -3,11 +3,11 @@ import { type PartFonds } from '@app/core/flux';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 
-/** The day of the price that a fund waits for, then the prices that were applied, each with its parts. */
+/** The days of the prices that a fund waits for, then the prices that were applied, each with its parts. */
 @Component({
   selector: 'app-prix-fonds',
   imports: [FormatPipe, TradComponent],
-  template: `@if (jour(); as jour) {
+  template: `@for (jour of jours(); track jour) {
       <br />
       <span class="doux petit">
         <trad
@@ -39,5 +39,8 @@ export class PrixFondsComponent {
   readonly de = input.required<Omit<PartFonds, 'montant'>>();
   /** The day that all funds share, which is told once for all. */
   readonly commun = input<string>();
-  protected readonly jour = computed(() => (this.commun() && !this.de().denouement ? undefined : this.de().jour));
+  protected readonly jours = computed(() => {
+    const { jour, ensuite = [], denouement } = this.de();
+    return this.commun() && !denouement ? [] : [jour ?? [], ensuite].flat();
+  });
 }

@@ -126,8 +126,8 @@ export class ContexteOperationService {
 
   /** Why that money would be held, were the payment cancelled now. On which day it leaves is known only then. */
   getRetenueRendu(versement: Operation, contexte: ContexteOperations): Texte[] {
-    const rendus = getVenus(versement).map(({ nom, montant }): Reglement => ({
-      type: nom === 'cheque' ? 'CHQOUT' : 'CBQOUT',
+    const rendus = getVenus(versement).map(({ retour, montant }): Reglement => ({
+      type: retour,
       nomBeneficiaire: '',
       montant,
     }));
