@@ -1635,9 +1635,9 @@ async function remplir(page: Page, valeurs: readonly string[]) {
 
 /** What is typed on each page, field by field; then another first answer. */
 for (const [adresse, pages, autre] of [
-  ['prime/L-INT', [['600'], ['300', '100'], ['100', '200'], ['60', '20', '20']], '500'],
+  ['prime/L-INT', [['400'], ['300', '100'], ['100', '200'], ['60', '20', '20']], '500'],
   ['transfert-cet/L-CET', [['4'], ['100', '620']], '5'],
-  ['amed/L-ECH', [['2500'], ['100', '150', '250'], ['100', '50'], ['50', '200']], '2400'],
+  ['amed/L-ECH', [['500'], ['100', '150', '250'], ['100', '50'], ['50', '200']], '600'],
 ] as const) {
   it(`who goes back in ${adresse}, and on again, finds what was typed, until an earlier answer changes`, async ({
     page,
@@ -1674,7 +1674,7 @@ const DEUX_PERCOL = ['Avenir', 'Horizon'].map((nom) =>
 );
 for (const [adresse, plans, pages] of [
   ['transfert-cet/L-CET', DEUX_PERCOL, [['4', '6', '2'], ['4', '2'], ['420', '300'], ['360']]],
-  ['amed/L-ECH', DEUX_PLANS, [['2400'], ['150', '300', '150'], ['120', '180'], ['60', '90']]],
+  ['amed/L-ECH', DEUX_PLANS, [['600'], ['150', '300', '150'], ['120', '180'], ['60', '90']]],
 ] as const) {
   it(`a changed answer in ${adresse} begins with all that was chosen`, async ({ page, demo }) => {
     await ouvrirAvec(page, demo, adresse, plans);
