@@ -556,7 +556,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await expect(page.getByRole('textbox', { name: 'Jours ajoutés' })).toHaveValue('');
   await expect(page.getByText("Votre entreprise en ajoute jusqu'à")).toBeVisible();
   await expectReadable(page);
-  await page.locator('footer').getByRole('button', { name: 'Votre entreprise en offre 2' }).click();
+  await page.locator('footer').getByRole('button', { name: 'Ajouter les jours de mon entreprise (2)' }).click();
   await expect.poll(() => read(page.getByText('Jours placés'))).toContain('7, soit 1 260,00');
   await expectReadable(page);
   await goOn(page);
