@@ -157,7 +157,7 @@ test('a letter is answered with the keyboard alone, each page heard as its quest
 
   // What is gone is told, and until when another choice can be made.
   await press(page, button(page, 'Changer mon choix'));
-  await press(page, button(page.getByRole('dialog'), 'Changer mon choix'));
+  await press(page, button(page.getByRole('dialog'), 'Effacer et choisir à nouveau'));
   await expectHeard(page, /Votre entreprise vous écrit/, /Votre prime/);
   await expect(page.locator('mat-snack-bar-container')).toContainText(/Votre choix est effacé.* jusqu/);
 });

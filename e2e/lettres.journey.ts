@@ -184,7 +184,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await page.goto('/#/dashboard');
   await page.locator('app-ligne-suivi').filter({ hasText: "Prime d'intéressement" }).getByRole('button').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
-  await page.locator('app-bo-modifier').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.locator('app-bo-modifier').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
   await expect(page).toHaveURL(/L-INT\/lettre$/);
   await page.getByRole('link', { name: 'Continuer' }).click();
   await page.getByRole('button', { name: 'Continuer' }).click();
@@ -1117,7 +1117,7 @@ it('who changes the answer on a later visit reads again what the employer adds',
 
   await logInTo(page, '/prime/M-INT', MARGOT);
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
   await page.getByRole('button', { name: 'Continuer' }).click();
   await expect(ajout).toBeVisible();
 });
@@ -1136,7 +1136,7 @@ it('a changed answer begins with the plan and the funds that were chosen, not wi
   await goOn(page);
   await confirmer(page, demo);
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
   await expect(page).toHaveURL(/L-INT/);
   await ouvrir(page, 'prime/L-INT');
   // Less of it is placed.
@@ -1407,7 +1407,7 @@ it('a choice is taken back although nobody heard so; the next one was made elsew
 
   await demo.fault({ path: 'remiseEnCours', status: 500, done: true });
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
   await expect(page).toHaveURL(/lettre$/);
   // The page that told of the choice is gone from the way back.
   await page.goBack();
@@ -1687,7 +1687,7 @@ for (const [adresse, plans, pages] of [
     }
     await confirmer(page, demo);
     await page.getByRole('button', { name: 'Changer mon choix' }).click();
-    await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
     await expect(page.getByRole('dialog')).toBeHidden();
     await ouvrir(page, adresse);
     for (const valeurs of choisis) {
@@ -1748,7 +1748,7 @@ it('money that falls due and can only be paid out: that is not asked', async ({ 
   await demo.fault({ path: 'optionsPaiement', status: 500 });
   await page.reload();
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
   await page.getByRole('button', { name: 'Continuer' }).click();
   await expect(page).toHaveURL(/reglement$/);
   await goOn(page);
@@ -1865,7 +1865,7 @@ it('who was to be paid money that falls due, and changes the answer, does not lo
     await demo.jour({ jours: 7 });
     await logInTo(page, '/amed/N-ECH-1', NADIA);
     await page.getByRole('button', { name: 'Changer mon choix' }).click();
-    await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
     await expect(page.getByText("Aucun choix n'est enregistré")).toBeVisible();
     await page.getByRole('button', { name: 'Continuer' }).click();
     await expect(page.getByLabel(champ)).toHaveValue(valeur);
