@@ -1220,11 +1220,11 @@ it('a payment that could earn what a bonus leaves is named once its answer is er
   await page.goto('/#/prime/L-INT?letterIsRead=true');
   const dialog = page.getByRole('dialog');
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
-  await expect(dialog).toContainText('Choisissez à nouveau avant que votre autre versement soit placé');
+  await expect(dialog).toContainText("Choisissez à nouveau dès aujourd'hui");
   await dialog.getByRole('button', { name: 'Retour' }).click();
   await page.getByRole('button', { name: "Voir l'opération" }).click();
   await dialog.getByRole('button', { name: 'Effacer mon choix' }).click();
-  const dit = /Vous avez aussi fait un versement\. Avant qu'il soit placé, vous pouvez l'annuler et le refaire/;
+  const dit = /Vous avez aussi fait un versement\. Vous pouvez encore l'annuler et le refaire/;
   await expect(dialog).toContainText(dit);
   await expectAccessible(page);
   await dialog.getByRole('button', { name: /^Oui/ }).click();
