@@ -3,7 +3,7 @@ import { type PartFonds } from '@app/core/flux';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 
-/** How much of a fund is sold or bought: its euros, else its parts, else its share of the whole. */
+/** How much is sold or bought: its euros, with the share that was typed, else its parts, else its share of the whole. */
 @Component({
   selector: 'app-part-fonds',
   imports: [FormatPipe, TradComponent],
@@ -12,6 +12,9 @@ import { FormatPipe } from '../../texte/format.pipe';
         <trad key="ui.component.effet.environ" [interpolation]="{ montant: montant | format: 'amount' }" />
       } @else {
         {{ montant | format: 'amount' }}&nbsp;€
+      }
+      @if (de().part; as part) {
+        <br /><span class="doux petit">{{ part | format: 'taux' }}</span>
       }
     } @else if (de().parts; as parts) {
       <trad key="ui.component.effet.parts" [interpolation]="{ parts: parts | format: 'nb_parts' }" />
