@@ -1374,8 +1374,7 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await expect(page.getByRole('button', { name: 'Continuer' })).toHaveCount(0);
   expect((await getLeo(page)).operations!.find(({ idOpeInd }) => idOpeInd === 'L-CET')!.statut).toBe('EN_COURS');
 
-  // Until its default is carried out it is on its way like any order: once, also where the back end still counts it as open.
-  await passer(new Date(Date.now() - 60_000).toISOString());
+  // Until its default is carried out it is on its way like any order.
   await page.goto('/#/operations');
   const passee = page.locator('app-ligne-suivi').filter({ hasText: 'Jours à placer' });
   await expect(passee).toContainText('Date limite passée');

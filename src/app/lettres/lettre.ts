@@ -18,6 +18,7 @@ import {
   OperationService,
 } from '@app/core/operation';
 import {
+  fermer,
   getJourPrevu,
   getLimite,
   getPageBulletin,
@@ -203,13 +204,12 @@ export class Lettre {
   }
   /** After its deadline it is an operation like any other. */
   private getClose(): Observable<Operation | undefined> {
-    return this.operationService
-      .getOperation(this.id())
-      .pipe(
-        catchError((failure: HttpErrorResponse) =>
-          [403, 404].includes(failure.status) ? of(undefined) : throwError(() => failure),
-        ),
-      );
+    return this.operationService.getOperation(this.id()).pipe(
+      map(fermer),
+      catchError((failure: HttpErrorResponse) =>
+        [403, 404].includes(failure.status) ? of(undefined) : throwError(() => failure),
+      ),
+    );
   }
 
   /** Without an answer what was known holds. */

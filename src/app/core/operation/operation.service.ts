@@ -103,9 +103,11 @@ export class OperationService {
       .pipe(map((operation) => lire(needed(operation))));
   }
 
-  /** The saver's option forms; "AMED" for legal maturity, "CET" for a time-savings account. */
+  /** The saver's option forms that are open; "AMED" for legal maturity, "CET" for a time-savings account. */
   getBulletinOptions(type?: 'AMED' | 'CET') {
-    return this.list(`${this.api.url}/api/individu/bulletinsOptions`, query({ type }), runsOn());
+    return this.list(`${this.api.url}/api/individu/bulletinsOptions`, query({ type }), runsOn()).pipe(
+      map((operations) => operations.map((operation) => ({ ...operation, isOuverte: true }))),
+    );
   }
 
   /** Operations that run at the same time as another. */
