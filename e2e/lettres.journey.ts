@@ -1343,6 +1343,39 @@ it('an amount that finds no place does not lead on', async ({ page }) => {
   await expect(continuer).toBeEnabled();
 });
 
+for (const [adresse, lectures] of [
+  ['prime/L-INT', 'bulletinsOptions concomitantes dateVl dispositifs individu optionsPaiement simulationAbondement'],
+  ['transfert-cet/L-CET', 'bulletinsOptions dateVl dispositifs individu optionsPaiement'],
+] as const) {
+  it(`midnight is near, and the site slow: all that the answer to ${adresse} rests on is read at once`, async ({
+    page,
+    demo,
+  }) => {
+    await logIn(page, LEO);
+    await ouvrir(page, adresse);
+    if (adresse.includes('CET')) await page.getByLabel('Je place').fill('1');
+    const envoyer = page.getByRole('button', { name: 'Envoyer', exact: true });
+    while (!(await envoyer.isVisible())) await goOn(page);
+    await page.locator('app-effet-ordre').waitFor();
+    for (const box of await page.getByRole('checkbox').all()) await box.check();
+    await envoyer.click();
+    await page.getByLabel('Code envoyé').waitFor();
+    const avant = (await demo.requests(/^\/api/)).length;
+    const lire = async () => (await demo.requests(/^\/api/)).slice(avant).map(({ url }) => url.split('?')[0]);
+    await demo.fault({ path: '^/api/', delay: 60_000 });
+    await confirmByCode(page, demo);
+    const nommer = (url: string) =>
+      url
+        .replace(/\/\d+$/, '')
+        .split('/')
+        .at(-1);
+    await expect.poll(async () => (await lire()).map(nommer).sort().join(' ')).toBe(lectures);
+    await demo.repair();
+    await expect(page).toHaveURL(/synthese$/);
+    expect((await lire())[lectures.split(' ').length]).toMatch(/bulletinOptions\/L-/);
+  });
+}
+
 test('a letter of somebody else says so; one whose deadline passed meanwhile refuses the answer', async ({
   page,
   demo,

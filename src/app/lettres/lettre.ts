@@ -171,18 +171,31 @@ export class Lettre {
   load(): Observable<unknown> {
     return forkJoin([
       loadNamespaces(this.lexivo, this.textes()),
-      this.lire(),
+      this.decouvrir(),
       this.store.dispatch(new NewDispositifRequest()),
       optionnel(this.store.dispatch(new DemandesRequest())),
     ]).pipe(switchMap(() => this.loadJours()));
   }
 
-  /** The letter as it stands now, with what its employer offers. */
+  /** The letter as it stands now, with what its employer offers: all is asked for at once, as it may be about to close. */
   relire(): Observable<unknown> {
-    return this.lire().pipe(switchMap(() => this.loadJours()));
+    if (!this.isOuverte()) return this.decouvrir().pipe(switchMap(() => this.loadJours()));
+    return forkJoin([this.lire(), this.loadOffre(this.operation()!), this.loadJours()]).pipe(
+      tap(([operation]) => this.noter(operation)),
+    );
+  }
+  private decouvrir(): Observable<unknown> {
+    return this.lire().pipe(
+      switchMap((operation) => (operation ? this.loadOffre(operation) : of(undefined)).pipe(map(() => operation))),
+      tap((operation) => this.noter(operation)),
+    );
+  }
+  private noter(operation?: Operation) {
+    this.operation.set(operation);
+    this.idChargee.set(this.id());
   }
   /** Another kind of letter has its own page. */
-  private lire(): Observable<unknown> {
+  private lire(): Observable<Operation | undefined> {
     return this.operationService.getBulletinOptions(TYPES[this.page]).pipe(
       tap((formulaires) => this.ouvertes.set(formulaires)),
       switchMap((formulaires) => {
@@ -194,11 +207,6 @@ export class Lettre {
         if (!page || page[1] === this.page) return of(operation);
         this.router.navigate(page, { replaceUrl: true });
         return NEVER;
-      }),
-      switchMap((operation) => (operation ? this.loadOffre(operation) : of(undefined)).pipe(map(() => operation))),
-      tap((operation) => {
-        this.operation.set(operation);
-        this.idChargee.set(this.id());
       }),
     );
   }
