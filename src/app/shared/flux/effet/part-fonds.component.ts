@@ -21,6 +21,7 @@ import { FormatPipe } from '../../texte/format.pipe';
     } @else if (de().part; as part) {
       {{ part | format: 'taux' }}
     }`,
+  host: { style: 'text-align: right' },
 })
 export class PartFondsComponent {
   readonly de = input.required<PartFonds>();
