@@ -99,6 +99,11 @@ test.each([
   ['a maturity in part', () => repondreEcheance(saver, 'L-ECH', { instructions: [], pourcentageDefaut: 90 })],
 ])('%s is refused', (_, repondre) => expect(repondre).toThrow(/./));
 
+test('an answer that comes after the deadline is told so, also once what holds without one has begun', () => {
+  attendre(saver, operationOf(saver, 'L-INT'), 'VALIDE');
+  expect(() => repondreBulletin(saver, 'L-INT', prime(600, 400))).toThrow(/date limite/);
+});
+
 test('a bonus earns its top-up once, also when it is answered again', () => {
   const restant = () => saver.abondement!.restant;
   const before = restant();

@@ -19,12 +19,13 @@ export const isOuvert = (bulletin: Operation) => (getLimite(bulletin) ?? '').sli
 /** What was answered holds from then on, or what holds without an answer. */
 export const isEchu = (bulletin: Operation) => isBulletin(bulletin) && !!getLimite(bulletin) && !isOuvert(bulletin);
 
-/** The form that an answer is for: refused once it was answered, or too late. Then `Ordre.repondre` records the answer. */
+/** The form that an answer is for: refused too late, or once it was answered. Then `Ordre.repondre` records the answer. */
 export function bulletinARemplir(saver: Saver, id: string): Operation {
   const bulletin = operationOf(saver, id);
+  if (isBulletin(bulletin) && !isOuvert(bulletin))
+    throw new Refus(422, 'La date limite est passée.', 'The deadline has passed.');
   if (!isBulletin(bulletin) || bulletin.statut !== 'EN_COURS')
     throw new Refus(422, 'Ce choix a déjà été fait.', 'This choice has already been made.');
-  if (!isOuvert(bulletin)) throw new Refus(422, 'La date limite est passée.', 'The deadline has passed.');
   return bulletin;
 }
 

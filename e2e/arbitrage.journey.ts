@@ -1401,7 +1401,7 @@ it('who leaves a fund reads which answered bonus still buys it, and changes that
   await expect(page).toHaveURL(/prime\/L-INT/);
   await page.getByRole('link', { name: 'Continuer' }).click();
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
   await page.getByRole('link', { name: 'Continuer' }).click();
   while (!/supports/.test(page.url())) await goOn(page);
   // What is held is no example: it is to be sold.

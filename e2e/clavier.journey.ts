@@ -139,7 +139,7 @@ test('a letter is answered with the keyboard alone, each page heard as its quest
   await press(page, page.getByRole('link', { name: 'Continuer' }));
   await expectHeard(page, /Prime d'intéressement/, /Votre prime/);
   await press(page, button(page, 'Continuer'));
-  await expectHeard(page, /recevoir/);
+  await expectHeard(page, /épargner/);
   await press(page, page.getByLabel('Je reçois'), 'ControlOrMeta+a');
   await page.keyboard.type('600');
   await press(page, button(page, 'Continuer'));
@@ -157,7 +157,7 @@ test('a letter is answered with the keyboard alone, each page heard as its quest
 
   // What is gone is told, and until when another choice can be made.
   await press(page, button(page, 'Changer mon choix'));
-  await press(page, button(page.getByRole('dialog'), 'Changer mon choix'));
+  await press(page, button(page.getByRole('dialog'), 'Effacer et choisir à nouveau'));
   await expectHeard(page, /Votre entreprise vous écrit/, /Votre prime/);
   await expect(page.locator('mat-snack-bar-container')).toContainText(/Votre choix est effacé.* jusqu/);
 });
@@ -406,7 +406,7 @@ test('parts of one plan that are both managed for the saver are told apart by ea
   await demo.putSaver(MARGOT, { plans: [poche('7502', 'PEE de base'), poche('7503', 'PEE en plus')] });
   await logInTo(page, '/prime/M-INT?letterIsRead=true', MARGOT);
   await press(page, button(page, 'Continuer'));
-  await expectHeard(page, /recevoir/);
+  await expectHeard(page, /épargner/);
   await goOn(page);
   for (const nom of ['PEE de base', 'PEE en plus']) {
     await press(page, page.getByLabel(`Gestion pilotée : Prudent, ${nom}`, { exact: true }), 'End');

@@ -125,7 +125,7 @@ const ENVOIS: Envois = {
     },
     async prepare(tab) {
       await tab.getByRole('button', { name: 'Changer mon choix' }).click();
-      return tab.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' });
+      return tab.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' });
     },
     count: countEvents('INT-ANNULATION'),
     async expectTold(tab, isHeld) {

@@ -184,7 +184,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await page.goto('/#/dashboard');
   await page.locator('app-ligne-suivi').filter({ hasText: "Prime d'intéressement" }).getByRole('button').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
-  await page.locator('app-bo-modifier').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.locator('app-bo-modifier').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
   await expect(page).toHaveURL(/L-INT\/lettre$/);
   await page.getByRole('link', { name: 'Continuer' }).click();
   await page.getByRole('button', { name: 'Continuer' }).click();
@@ -556,7 +556,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await expect(page.getByRole('textbox', { name: 'Jours ajoutés' })).toHaveValue('');
   await expect(page.getByText("Votre entreprise en ajoute jusqu'à")).toBeVisible();
   await expectReadable(page);
-  await page.locator('footer').getByRole('button', { name: 'Votre entreprise en offre 2' }).click();
+  await page.locator('footer').getByRole('button', { name: 'Ajouter les jours de mon entreprise (2)' }).click();
   await expect.poll(() => read(page.getByText('Jours placés'))).toContain('7, soit 1 260,00');
   await expectReadable(page);
   await goOn(page);
@@ -1117,7 +1117,7 @@ it('who changes the answer on a later visit reads again what the employer adds',
 
   await logInTo(page, '/prime/M-INT', MARGOT);
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
   await page.getByRole('button', { name: 'Continuer' }).click();
   await expect(ajout).toBeVisible();
 });
@@ -1136,7 +1136,7 @@ it('a changed answer begins with the plan and the funds that were chosen, not wi
   await goOn(page);
   await confirmer(page, demo);
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
   await expect(page).toHaveURL(/L-INT/);
   await ouvrir(page, 'prime/L-INT');
   // Less of it is placed.
@@ -1220,11 +1220,11 @@ it('a payment that could earn what a bonus leaves is named once its answer is er
   await page.goto('/#/prime/L-INT?letterIsRead=true');
   const dialog = page.getByRole('dialog');
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
-  await expect(dialog).toContainText('Choisissez à nouveau avant que votre autre versement soit placé');
+  await expect(dialog).toContainText("Choisissez à nouveau dès aujourd'hui");
   await dialog.getByRole('button', { name: 'Retour' }).click();
   await page.getByRole('button', { name: "Voir l'opération" }).click();
   await dialog.getByRole('button', { name: 'Effacer mon choix' }).click();
-  const dit = /Vous avez aussi fait un versement\. Avant qu'il soit placé, vous pouvez l'annuler et le refaire/;
+  const dit = /Vous avez aussi fait un versement\. Vous pouvez encore l'annuler et le refaire/;
   await expect(dialog).toContainText(dit);
   await expectAccessible(page);
   await dialog.getByRole('button', { name: /^Oui/ }).click();
@@ -1343,6 +1343,39 @@ it('an amount that finds no place does not lead on', async ({ page }) => {
   await expect(continuer).toBeEnabled();
 });
 
+for (const [adresse, lectures] of [
+  ['prime/L-INT', 'bulletinsOptions concomitantes dateVl dispositifs individu optionsPaiement simulationAbondement'],
+  ['transfert-cet/L-CET', 'bulletinsOptions dateVl dispositifs individu optionsPaiement'],
+] as const) {
+  it(`midnight is near, and the site slow: all that the answer to ${adresse} rests on is read at once`, async ({
+    page,
+    demo,
+  }) => {
+    await logIn(page, LEO);
+    await ouvrir(page, adresse);
+    if (adresse.includes('CET')) await page.getByLabel('Je place').fill('1');
+    const envoyer = page.getByRole('button', { name: 'Envoyer', exact: true });
+    while (!(await envoyer.isVisible())) await goOn(page);
+    await page.locator('app-effet-ordre').waitFor();
+    for (const box of await page.getByRole('checkbox').all()) await box.check();
+    await envoyer.click();
+    await page.getByLabel('Code envoyé').waitFor();
+    const avant = (await demo.requests(/^\/api/)).length;
+    const lire = async () => (await demo.requests(/^\/api/)).slice(avant).map(({ url }) => url.split('?')[0]);
+    await demo.fault({ path: '^/api/', delay: 60_000 });
+    await confirmByCode(page, demo);
+    const nommer = (url: string) =>
+      url
+        .replace(/\/\d+$/, '')
+        .split('/')
+        .at(-1);
+    await expect.poll(async () => (await lire()).map(nommer).sort().join(' ')).toBe(lectures);
+    await demo.repair();
+    await expect(page).toHaveURL(/synthese$/);
+    expect((await lire())[lectures.split(' ').length]).toMatch(/bulletinOptions\/L-/);
+  });
+}
+
 test('a letter of somebody else says so; one whose deadline passed meanwhile refuses the answer', async ({
   page,
   demo,
@@ -1374,8 +1407,7 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await expect(page.getByRole('button', { name: 'Continuer' })).toHaveCount(0);
   expect((await getLeo(page)).operations!.find(({ idOpeInd }) => idOpeInd === 'L-CET')!.statut).toBe('EN_COURS');
 
-  // Until its default is carried out it is on its way like any order: once, also where the back end still counts it as open.
-  await passer(new Date(Date.now() - 60_000).toISOString());
+  // Until its default is carried out it is on its way like any order.
   await page.goto('/#/operations');
   const passee = page.locator('app-ligne-suivi').filter({ hasText: 'Jours à placer' });
   await expect(passee).toContainText('Date limite passée');
@@ -1407,7 +1439,7 @@ it('a choice is taken back although nobody heard so; the next one was made elsew
 
   await demo.fault({ path: 'remiseEnCours', status: 500, done: true });
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
   await expect(page).toHaveURL(/lettre$/);
   // The page that told of the choice is gone from the way back.
   await page.goBack();
@@ -1635,9 +1667,9 @@ async function remplir(page: Page, valeurs: readonly string[]) {
 
 /** What is typed on each page, field by field; then another first answer. */
 for (const [adresse, pages, autre] of [
-  ['prime/L-INT', [['600'], ['300', '100'], ['100', '200'], ['60', '20', '20']], '500'],
+  ['prime/L-INT', [['400'], ['300', '100'], ['100', '200'], ['60', '20', '20']], '500'],
   ['transfert-cet/L-CET', [['4'], ['100', '620']], '5'],
-  ['amed/L-ECH', [['2500'], ['100', '150', '250'], ['100', '50'], ['50', '200']], '2400'],
+  ['amed/L-ECH', [['500'], ['100', '150', '250'], ['100', '50'], ['50', '200']], '600'],
 ] as const) {
   it(`who goes back in ${adresse}, and on again, finds what was typed, until an earlier answer changes`, async ({
     page,
@@ -1674,7 +1706,7 @@ const DEUX_PERCOL = ['Avenir', 'Horizon'].map((nom) =>
 );
 for (const [adresse, plans, pages] of [
   ['transfert-cet/L-CET', DEUX_PERCOL, [['4', '6', '2'], ['4', '2'], ['420', '300'], ['360']]],
-  ['amed/L-ECH', DEUX_PLANS, [['2400'], ['150', '300', '150'], ['120', '180'], ['60', '90']]],
+  ['amed/L-ECH', DEUX_PLANS, [['600'], ['150', '300', '150'], ['120', '180'], ['60', '90']]],
 ] as const) {
   it(`a changed answer in ${adresse} begins with all that was chosen`, async ({ page, demo }) => {
     await ouvrirAvec(page, demo, adresse, plans);
@@ -1687,7 +1719,7 @@ for (const [adresse, plans, pages] of [
     }
     await confirmer(page, demo);
     await page.getByRole('button', { name: 'Changer mon choix' }).click();
-    await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
     await expect(page.getByRole('dialog')).toBeHidden();
     await ouvrir(page, adresse);
     for (const valeurs of choisis) {
@@ -1748,7 +1780,7 @@ it('money that falls due and can only be paid out: that is not asked', async ({ 
   await demo.fault({ path: 'optionsPaiement', status: 500 });
   await page.reload();
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
   await page.getByRole('button', { name: 'Continuer' }).click();
   await expect(page).toHaveURL(/reglement$/);
   await goOn(page);
@@ -1865,7 +1897,7 @@ it('who was to be paid money that falls due, and changes the answer, does not lo
     await demo.jour({ jours: 7 });
     await logInTo(page, '/amed/N-ECH-1', NADIA);
     await page.getByRole('button', { name: 'Changer mon choix' }).click();
-    await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
     await expect(page.getByText("Aucun choix n'est enregistré")).toBeVisible();
     await page.getByRole('button', { name: 'Continuer' }).click();
     await expect(page.getByLabel(champ)).toHaveValue(valeur);

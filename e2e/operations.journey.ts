@@ -598,7 +598,7 @@ it('who cancels a payment that had used up the top-up reads that what was placed
   const operationCollective = { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac', dateLimiteRetourBO: jour(20) };
   const prime: Operation = { ...autre, casDeGestion: 'INT', codeLibelleComm: 'INT', operationCollective };
   const regulier = { idOperation: 'V2', idDispositif: '9101', montantNet: 112, dateProchainInvestissement: jour(30) };
-  const dits = page.getByText(/Vous avez (déjà placé une prime|fait un autre versement)/);
+  const dits = page.getByText(/Vous avez (aussi choisi de placer une prime|fait un autre versement)/);
   for (const [suivant, versementsProgrammes, dit] of [
     [prime, [], ['prime']],
     [autre, [], ['un autre versement']],

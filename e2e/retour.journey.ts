@@ -160,7 +160,7 @@ for (const [login, lettre, suite] of [
       .getByRole('link', { name: suite })
       .or(page.getByRole('button', { name: suite }))
       .click();
-    const confirmer = page.getByRole('dialog').getByRole('button', { name: suite });
+    const confirmer = page.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' });
     if (suite.startsWith('Changer')) await confirmer.click();
     await expect(page).not.toHaveURL(/synthese$/);
     await revenir(page);

@@ -40,11 +40,11 @@ test('an amount that is selected with the mouse stays in its field, and a part o
     champ.evaluate((input: HTMLInputElement) => input.value.slice(input.selectionStart!, input.selectionEnd!));
   const milieu = async (champ: Locator) => {
     const { x, y, width, height } = (await champ.boundingBox())!;
-    return { x: x + width / 2, y: y + height / 2, droite: x + width };
+    return { x: x + width / 2, y: y + height / 2 };
   };
   const [de, vers] = [await milieu(garde), await milieu(recu)];
   for (let fois = 0; fois < 2; fois++) {
-    await page.mouse.move(de.droite - 20, de.y);
+    await page.mouse.move(de.x - 20, de.y);
     await page.mouse.down();
     await page.mouse.move(vers.x, vers.y, { steps: 20 });
     await page.mouse.up();

@@ -471,6 +471,7 @@ const VIES: Vie[] = [
   {
     lignes: {
       0: "Prime de participation 600,00 € Attend votre choix À décider jusqu'au {2}",
+      2: "Prime de participation 600,00 € Attend votre choix À décider aujourd'hui, avant minuit",
       3: 'Prime de participation 600,00 € Sans réponse de votre part Placement prévu le {5}',
       5: '',
     },
@@ -487,11 +488,18 @@ const VIES: Vie[] = [
       9: '',
     },
   },
-  { lignes: { 0: "Jours à placer 10 jours Attend votre choix À décider jusqu'au {2}", 3: '' } },
+  {
+    lignes: {
+      0: "Jours à placer 10 jours Attend votre choix À décider jusqu'au {2}",
+      2: "Jours à placer 10 jours Attend votre choix À décider aujourd'hui, avant minuit",
+      3: '',
+    },
+  },
   {
     // By then there is no account.
     lignes: {
       0: "Fin de blocage ?.*,?? € Attend votre choix À décider jusqu'au {2}",
+      2: "Fin de blocage ?.*,?? € Attend votre choix À décider aujourd'hui, avant minuit",
       3: 'Fin de blocage environ ?.*,?? € Sans réponse de votre part Envoi du chèque prévu le {6}',
       5: "Fin de blocage ?.*,?? € Sans réponse de votre part Envoi d'un chèque de ?.*,?? € prévu le {6}",
       6: 'Fin de blocage ?.*,?? € Sans réponse de votre part Chèque de ?.*,?? € envoyé le {6}',

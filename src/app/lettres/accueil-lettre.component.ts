@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { hasLettre, isLimitePassee, isSansJours, isSansReponse } from '@app/core/operation/lettres';
-import { getEffet, getRetenues, isComptabilisee, isRepris, type Operation } from '@app/core/operation';
+import { direLimite, getEffet, getRetenues, isComptabilisee, isRepris, type Operation } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { AnnoncesComponent } from '@app/shared/messages/annonces.component';
@@ -10,6 +10,7 @@ import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
+import { LigneEtapeComponent } from '@app/shared/operation/detail/ligne-etape.component';
 import { SansChoixComponent } from '@app/shared/operation/sans-choix.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { RetourDirective } from '@app/shared/page/retour.directive';
@@ -38,6 +39,7 @@ function getEtat(operation: Operation) {
     PriceDirective,
     HelpTabsComponent,
     JusquePipe,
+    LigneEtapeComponent,
     QuestionsFrequentesComponent,
     RetourDirective,
     RouterLink,
@@ -86,6 +88,7 @@ export class AccueilLettreComponent {
       hasCarte: etat !== 'annule' || this.lettre.isOuverte() || !!enjeu.montant || !!enjeu.jours,
     };
   });
+  protected readonly limite = computed(() => direLimite(this.lettre.limite()));
   protected readonly effet = computed(() => {
     const operation = this.lettre.operation();
     // The page itself tells until when there can be another answer.

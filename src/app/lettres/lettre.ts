@@ -18,6 +18,7 @@ import {
   OperationService,
 } from '@app/core/operation';
 import {
+  fermer,
   getJourPrevu,
   getLimite,
   getPageBulletin,
@@ -170,18 +171,31 @@ export class Lettre {
   load(): Observable<unknown> {
     return forkJoin([
       loadNamespaces(this.lexivo, this.textes()),
-      this.lire(),
+      this.decouvrir(),
       this.store.dispatch(new NewDispositifRequest()),
       optionnel(this.store.dispatch(new DemandesRequest())),
     ]).pipe(switchMap(() => this.loadJours()));
   }
 
-  /** The letter as it stands now, with what its employer offers. */
+  /** The letter as it stands now, with what its employer offers: all is asked for at once, as it may be about to close. */
   relire(): Observable<unknown> {
-    return this.lire().pipe(switchMap(() => this.loadJours()));
+    if (!this.isOuverte()) return this.decouvrir().pipe(switchMap(() => this.loadJours()));
+    return forkJoin([this.lire(), this.loadOffre(this.operation()!), this.loadJours()]).pipe(
+      tap(([operation]) => this.noter(operation)),
+    );
+  }
+  private decouvrir(): Observable<unknown> {
+    return this.lire().pipe(
+      switchMap((operation) => (operation ? this.loadOffre(operation) : of(undefined)).pipe(map(() => operation))),
+      tap((operation) => this.noter(operation)),
+    );
+  }
+  private noter(operation?: Operation) {
+    this.operation.set(operation);
+    this.idChargee.set(this.id());
   }
   /** Another kind of letter has its own page. */
-  private lire(): Observable<unknown> {
+  private lire(): Observable<Operation | undefined> {
     return this.operationService.getBulletinOptions(TYPES[this.page]).pipe(
       tap((formulaires) => this.ouvertes.set(formulaires)),
       switchMap((formulaires) => {
@@ -194,22 +208,16 @@ export class Lettre {
         this.router.navigate(page, { replaceUrl: true });
         return NEVER;
       }),
-      switchMap((operation) => (operation ? this.loadOffre(operation) : of(undefined)).pipe(map(() => operation))),
-      tap((operation) => {
-        this.operation.set(operation);
-        this.idChargee.set(this.id());
-      }),
     );
   }
   /** After its deadline it is an operation like any other. */
   private getClose(): Observable<Operation | undefined> {
-    return this.operationService
-      .getOperation(this.id())
-      .pipe(
-        catchError((failure: HttpErrorResponse) =>
-          [403, 404].includes(failure.status) ? of(undefined) : throwError(() => failure),
-        ),
-      );
+    return this.operationService.getOperation(this.id()).pipe(
+      map(fermer),
+      catchError((failure: HttpErrorResponse) =>
+        [403, 404].includes(failure.status) ? of(undefined) : throwError(() => failure),
+      ),
+    );
   }
 
   /** Without an answer what was known holds. */

@@ -2,7 +2,7 @@ import { computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { getPageAvant } from '@app/core/app/pages-avant';
-import { CONDUIT } from '@app/core/envoi';
+import { type Chercher, CONDUIT } from '@app/core/envoi';
 import { Chemin, type Question, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
 import { attendReponse, type Operation, OperationService } from '@app/core/operation';
@@ -145,15 +145,17 @@ export class ParcoursLettre {
     );
   }
 
-  /** Whether the answer has arrived, when nobody knows. */
-  readonly chercher = (): Observable<Trace[]> =>
-    this.operationService.getOperation(this.lettre.id()).pipe(
+  /** Whether the answer has arrived, when nobody knows. Before it leaves the letter is open, and has none. */
+  readonly chercher: Chercher = Object.assign(() => this.lireReponse(), { isEtat: true as const });
+  private lireReponse(): Observable<Trace[]> {
+    return this.operationService.getOperation(this.lettre.id()).pipe(
       tap((operation) => attendReponse(operation) && this.reprendre()),
       map((operation) => {
         const { idOpeInd, idEnt } = operation;
         return attendReponse(operation) ? [] : [{ idOpeInd, idEnt, commande: [this.questions.getCommande(operation)] }];
       }),
     );
+  }
 
   /** The letter still waits. It takes one answer: a first one that comes late never counts beside another. */
   private reprendre() {

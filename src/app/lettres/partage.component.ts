@@ -50,7 +50,6 @@ export const getRaisonPartage = (total: number, recu: number, moindres: Moindres
         </div>
         <app-input-slider
           name="partage"
-          deDroite
           [text]="'bulletin#bulletin.partage.glisser' | translate"
           [min]="plancher()"
           [max]="total()"
@@ -70,8 +69,8 @@ export class PartageComponent {
   readonly maximum = computed(() => getReste(this.total(), [this.minimum()]));
   protected readonly garde = computed(() => getReste(this.total(), [this.recu()]));
   protected readonly parts = computed(() => [
-    { champ: 'recu', montant: this.recu(), min: 0, max: this.maximum(), moindre: this.moindres().recu },
     { champ: 'garde', montant: this.garde(), min: this.minimum(), max: this.total(), moindre: this.moindres().garde },
+    { champ: 'recu', montant: this.recu(), min: 0, max: this.maximum(), moindre: this.moindres().recu },
   ]);
 
   /** The scale goes by whole euros. */

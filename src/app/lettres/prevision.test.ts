@@ -12,11 +12,12 @@ import { type EffetOrdre } from '@app/core/flux';
 import { type Instruction, type Operation, OperationService } from '@app/core/operation';
 import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { type Individu, IndividuState } from '@app/core/individu';
-import { FondService } from '@app/core/fonds';
+import { FondService, getCleFonds } from '@app/core/fonds';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { RachatService } from '@app/core/rachat';
 import { addDaysToDate, getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getRepartition, getSomme } from '@app/core/utils/money';
+import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { VersementService } from '@app/core/versement/versement.service';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -382,7 +383,8 @@ test('the days of a plan are told once, not of its piloted part and of its funds
   const placer = (...plans: string[]) => {
     const pilotes = [pilote(plan(0, 1))];
     const fonds = plans.map((idDispositif) => ({ idDispositif, idFonds: '101', libelleFonds: '', montant: 900 }));
-    const placement = { destination: { libelle: 'PER', pilotes }, montant: 1800, fonds } as unknown as PlacementLettre;
+    const destination = { libelle: 'PER', pilotes };
+    const placement = { destination, montant: 1800, repartition: RIEN_REPARTI, fonds } as unknown as PlacementLettre;
     return getArrivees([placement], { decrire: () => ({ detail: '10 jours' }) }).map(({ detail }) => detail);
   };
   expect(placer('P0')).toEqual(['10 jours']);
@@ -395,9 +397,31 @@ test('two pockets of a plan that are both piloted keep their names', () => {
   const placement = {
     destination: { nom: 'PER', pilotes: poches },
     montant: 1800,
+    repartition: RIEN_REPARTI,
     fonds,
   } as unknown as PlacementLettre;
   expect(getArrivees([placement]).map(({ libelle }) => libelle)).toEqual(['Poche P0', 'Poche P1']);
+});
+
+test('what was typed in percent is told so beside its euros, of a piloted plan and of funds', () => {
+  const [gere, libre] = [
+    { idDispositif: 'P0', idFonds: '101', libelleFonds: '', montant: 600 },
+    { idDispositif: 'P1', idFonds: '102', libelleFonds: '', montant: 400 },
+  ];
+  const lire = (repartition: Repartition) => {
+    const destination = { nom: 'PER', pilotes: [pilote(plan(0, 1))] };
+    const placement = { destination, montant: 1000, repartition, fonds: [gere, libre] } as unknown as PlacementLettre;
+    return getArrivees([placement]).map(({ montant, part, fonds }) => [montant, part ?? fonds?.[0].part]);
+  };
+  const lignes = { [getCleFonds(gere)]: 60, [getCleFonds(libre)]: 40 };
+  expect(lire({ unite: 'pourcentage', lignes })).toEqual([
+    [600, 60],
+    [400, 40],
+  ]);
+  expect(lire(RIEN_REPARTI)).toEqual([
+    [600, undefined],
+    [400, undefined],
+  ]);
 });
 
 test.each<[string, NonNullable<EffetOrdre['arrivees']>[number]['type'][]]>([

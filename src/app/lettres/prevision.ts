@@ -1,4 +1,5 @@
 import { type EffetOrdre, getRisque, type Prevision, type Texte, toFondsPlace } from '@app/core/flux';
+import { getCleFonds } from '@app/core/fonds';
 import { getSomme } from '@app/core/utils/money';
 import { type Support } from '@app/core/versement';
 import { type PlacementLettre } from './reponse';
@@ -35,8 +36,8 @@ export const getMontantsFonds = (placements: readonly PlacementLettre[]) =>
   placements.flatMap(({ fonds }) => fonds.map(({ montant }) => montant));
 
 /**
- * Where the money is placed, with what is added to each fund. Days that have no price are told in percent, and a piloted
- * plan by its profile: it stands for its funds, which change by themselves.
+ * Where the money is placed, with what is added to each fund. What was typed in percent is told so too, and a piloted plan
+ * by its profile: it stands for its funds, which change by themselves.
  */
 export const getArrivees = (
   placements: readonly PlacementLettre[],
@@ -53,18 +54,20 @@ export const getArrivees = (
       isAssure,
       ...decrire?.(placement),
     });
+    const { unite, lignes } = placement.repartition;
     const fonds = placement.fonds.map((fond) => {
       const ajout = getAjout(fond);
-      const part = placement.montant === undefined ? fond.montant : undefined;
+      const part = unite === 'pourcentage' ? lignes[getCleFonds(fond)] : undefined;
       const pilote = pilotes.find(({ idDispositif }) => idDispositif === fond.idDispositif);
-      return { ...fond, ajout, part, montant: part ? 0 : getSomme([fond.montant, ajout]), pilote };
+      const montant = placement.montant === undefined ? 0 : getSomme([fond.montant, ajout]);
+      return { ...fond, ajout, part, montant, pilote };
     });
     const libres = fonds.flatMap(({ pilote, ajout, part, ...fond }) => (pilote ? [] : [{ ...fond, ajout, part }]));
     const poches = [...new Set(libres.map(({ idDispositif }) => idDispositif))];
     const arrivees: Arrivee[] = [
-      ...fonds.flatMap(({ pilote, idDispositif, poche = libelle, montant, ajout }) => {
+      ...fonds.flatMap(({ pilote, idDispositif, poche = libelle, montant, ajout, part }) => {
         const profil = pilote?.profilePilotageDto?.profilDeRisque;
-        return pilote ? [{ ...placer(idDispositif, montant), libelle: poche, ajout, profil }] : [];
+        return pilote ? [{ ...placer(idDispositif, montant), libelle: poche, ajout, part, profil }] : [];
       }),
       ...poches.map((idDispositif) => {
         const siens = libres.filter((fond) => fond.idDispositif === idDispositif);

@@ -21,7 +21,7 @@ export interface Texte {
   interpolation?: Interpolation;
 }
 
-/** The part of a fund that is sold or bought. Without an amount its parts are known, or its share of the whole. */
+/** The part of a fund that is sold or bought. Without an amount its parts are known, or its share (`part`) of the whole. */
 export interface PartFonds extends JourPrix {
   /** The days of other prices that count, after that of the first. */
   ensuite?: readonly string[];
@@ -41,9 +41,10 @@ export interface Mouvement {
   libelle: string;
   /** More about where the money is. */
   detail?: string;
-  /** Of a piloted plan, which stands for its funds, with what of its amount the employer gives. */
+  /** Of a piloted plan, which stands for its funds, with what of its amount the employer gives, and its share. */
   profil?: string;
   ajout?: number;
+  part?: number;
   /** Its share of the fees, which are taken before it. */
   frais?: number;
   /** Parts sold. */

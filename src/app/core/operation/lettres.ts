@@ -80,8 +80,12 @@ export function isPassee(limite: string): boolean {
 
 export function isLimitePassee(operation: Operation) {
   const limite = getLimite(operation);
-  return !!limite && isPassee(limite);
+  return operation.isOuverte === undefined ? !!limite && isPassee(limite) : !operation.isOuverte;
 }
+
+/** A letter that is not among the open ones can't be answered any more. */
+export const fermer = (lettre: Operation): Operation =>
+  attendReponse(lettre) ? { ...lettre, isOuverte: false } : lettre;
 
 /** The deadline has passed without an answer: nobody has asked for what is carried out. */
 export const isParDefaut = ({ canalValidation }: Pick<Operation, 'canalValidation'>) => canalValidation === 'DEFAUT';

@@ -214,6 +214,8 @@ export interface Operation {
   cetTauxJournalier?: number;
   /** Of a bonus. */
   prelevementSociaux?: number;
+  /** Of a letter, where the back end was asked which are open: its clock counts, not that of this device. */
+  isOuverte?: boolean;
 }
 
 /** Which operations are wanted; what is absent matches all. */

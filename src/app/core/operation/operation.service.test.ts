@@ -3,8 +3,9 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { API_CONFIG } from '@vek/calls';
-import { expect, test } from 'vitest';
-import { OperationService, STATUTS_EN_COURS } from './';
+import { expect, test, vi } from 'vitest';
+import { type Operation, OperationService, STATUTS_EN_COURS } from './';
+import { isLimitePassee } from './lettres';
 
 const creer = () => {
   const api = { provide: API_CONFIG, useValue: { url: '' } };
@@ -43,4 +44,26 @@ test('withdrawals under way are two calls, however many were ever made', () => {
   }
   expect([demandes.length, trouvees]).toEqual([2, ['V', ...passees.map(({ idOpeInd }) => idOpeInd)]]);
   TestBed.inject(HttpTestingController).verify();
+});
+
+test.each([
+  ['is open, says the back end', '2026-03-19', ['L'], false],
+  ['is closed there too', '2026-03-19', [], true],
+  ['closed long ago', '2026-03-01', undefined, true],
+])('a letter that has closed by the clock of this device %s', (_, dateLimiteRetourBO, ouvertes, isPassee) => {
+  vi.useFakeTimers({ now: new Date('2026-03-20T10:00:00Z') });
+  const lettre = { idOpeInd: 'L', type: 'SOUS', casDeGestion: 'INT', operationCollective: { dateLimiteRetourBO } };
+  let lue: Operation | undefined;
+  creer()
+    .getOperation('L')
+    .subscribe((operation) => (lue = operation));
+  const http = TestBed.inject(HttpTestingController);
+  http.expectOne('/api/operation/L').flush(lettre);
+  if (ouvertes)
+    http
+      .expectOne('/api/individu/bulletinsOptions')
+      .flush({ operationsIndividuelles: ouvertes.map((idOpeInd) => ({ ...lettre, idOpeInd })) });
+  http.verify();
+  expect(isLimitePassee(lue!)).toBe(isPassee);
+  vi.useRealTimers();
 });

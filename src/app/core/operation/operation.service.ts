@@ -2,12 +2,14 @@ import { HttpClient, type HttpContext } from '@angular/common/http';
 import { getStatuts, STATUTS_EN_COURS } from './etat';
 import { inject, Injectable, signal } from '@angular/core';
 import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek/calls';
+import { addDaysToDate, getAujourdhui } from '../utils/dates';
 import { optionnel } from '../utils/optionnel';
 import { Actions, ofActionDispatched } from '@ngxs/store';
 import { catchError, filter, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { DerniereReponse } from '../utils/derniere-reponse';
 import { getToutesPages } from '../utils/pages';
 import { isComptabilisee } from './chronologie';
+import { getLimite, isLimitePassee } from './lettres';
 import { hasPaiement, isRembourse } from './reglements';
 import { sansIllisibles } from './lecture';
 import { auxPrixConnus } from './prix-connus';
@@ -100,12 +102,22 @@ export class OperationService {
   getOperation(idOp: string): Observable<Operation> {
     return this.http
       .get<Operation>(this.api.url + path`/api/operation/${idOp}`)
-      .pipe(map((operation) => lire(needed(operation))));
+      .pipe(switchMap((operation) => this.verifierLimite(lire(needed(operation)))));
+  }
+  /** A letter that has just closed by the clock of this device may still be open. */
+  private verifierLimite(operation: Operation): Observable<Operation> {
+    const limite = getLimite(operation);
+    if (!limite || !isLimitePassee(operation) || addDaysToDate(limite, 2) < getAujourdhui()) return of(operation);
+    return optionnel(this.getBulletinOptions()).pipe(
+      map((ouvertes) => ouvertes?.find(({ idOpeInd }) => idOpeInd === operation.idOpeInd) ?? operation),
+    );
   }
 
-  /** The saver's option forms; "AMED" for legal maturity, "CET" for a time-savings account. */
+  /** The saver's option forms that are open; "AMED" for legal maturity, "CET" for a time-savings account. */
   getBulletinOptions(type?: 'AMED' | 'CET') {
-    return this.list(`${this.api.url}/api/individu/bulletinsOptions`, query({ type }), runsOn());
+    return this.list(`${this.api.url}/api/individu/bulletinsOptions`, query({ type }), runsOn()).pipe(
+      map((operations) => operations.map((operation) => ({ ...operation, isOuverte: true }))),
+    );
   }
 
   /** Operations that run at the same time as another. */

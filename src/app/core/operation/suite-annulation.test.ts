@@ -167,6 +167,7 @@ const PRIME: Partial<Operation> = {
   instructions: [verse('101', 500)],
 };
 const AUTRE: Partial<Operation> = { ...PRIME, idOpeInd: '4' };
+const PLUS_TOT = { ...PRIME.operationCollective!, dateLimiteRetourBO: '2026-03-27' };
 test.each<[string, number, Partial<Operation> | undefined, string[]]>([
   ['a bonus was placed since', 1000, PRIME, ['prime']],
   ['a bonus was placed before', 1000, { ...PRIME, dateDeLaDemande: '2026-03-16' }, []],
@@ -262,15 +263,15 @@ test.each<[string, Partial<Operation>, string[]]>([
   expect(lireSuites(prime, { versements })).toEqual(suites);
 });
 
-test('who changes the answer to a bonus is told to choose before a payment is placed that may gain by it', () => {
+test.each<[string, Partial<Operation> | undefined, string[]]>([
+  ['a payment may gain by it', SUIVANT, ['choisir_avant']],
+  ['another bonus may, until an earlier day', { ...AUTRE, operationCollective: PLUS_TOT }, ['choisir_avant']],
+  ['another bonus may, as long as this one', AUTRE, []],
+  ['nobody knows', undefined, ['choisir_avant_peut_etre']],
+])('who changes the answer to a bonus is told to choose at once where it could be too late: %s', (_, autre, suites) => {
   const prime = uneOperation({ ...PRIME, montantBrutAbondement: 500 });
-  const lire = (...autres: Partial<Operation>[]) =>
-    lireSuites(prime, { versements: { ...ABONDE, versements: autres.map(uneOperation) } }, {}, true);
-  expect([lire(SUIVANT), lire(AUTRE), lireSuites(prime, {}, {}, true)]).toEqual([
-    ['choisir_avant'],
-    [],
-    ['choisir_avant_peut_etre'],
-  ]);
+  const autres = autre && { versements: { ...ABONDE, versements: [uneOperation(autre)] } };
+  expect(lireSuites(prime, autres ?? {}, {}, true)).toEqual(suites);
 });
 
 test('once a bonus is paid out, a payment is named that could earn what is left of the top-up', () => {

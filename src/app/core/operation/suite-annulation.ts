@@ -12,7 +12,7 @@ import { type VersementPropose } from '../versement/abondement.model';
 import { type Contexte, getAbondables, getJourAjout, getPlacement } from '../versement/encore-abonde';
 import { type Instruction, type Operation } from './operation.model';
 import { getGenre } from './genres';
-import { getJourPrevu, getPrime, isLimitePassee } from './lettres';
+import { getJourPrevu, getLimite, getPrime, isLimitePassee } from './lettres';
 import { isEchue } from './parts-demandees';
 import { getAjout, getDettesPayees, getRetenues, hasPlacement } from './reglements';
 import { getDossier, getSuivi, isFini } from './suivi';
@@ -238,7 +238,7 @@ const hasVersementARefaire = (annule: Operation, autres: AutresVersements, libre
 /**
  * What the cancellation of a payment leaves besides the money, or that of a bonus: a top-up that a bonus or another payment can
  * earn now, unless it was last year's. `autres`: absent where nobody knows. Of a bonus that changes (`isChange`) the next
- * answer decides that, and its confirmation tells it: by then a payment may be placed.
+ * answer decides that, and its confirmation tells it: by then it may be too late for the others.
  */
 function getSuitesVersement(annule: Operation, autres: AutresVersements | undefined, isChange: boolean): Texte[] {
   if (!isAbonde(annule)) return getAjout(annule) ? [direSuite('ajout_perdu')] : [];
@@ -253,15 +253,18 @@ function getSuitesVersement(annule: Operation, autres: AutresVersements | undefi
   );
   const abondes = getAbondes(annule, autres);
   const libre = { ajout: getAjout(annule)!.montant, montant: getMontant(abondes), plans: abondes };
-  const hasPrime = versements.some(
+  const primes = versements.filter(
     (autre) => isPrimeAReplacer(autre, annule) && isPlusAbonde(autre, getAbondes(autre, autres), libre),
   );
   const hasVersement = hasVersementARefaire(annule, { ...autres, versements }, libre);
-  if (isChange) return hasVersement ? [direSuite('choisir_avant')] : [];
+  if (isChange) {
+    const isPressant = hasVersement || primes.some((autre) => getLimite(autre)! < getLimite(annule)!);
+    return isPressant ? [direSuite('choisir_avant')] : [];
+  }
   const sorte = isPrime(annule) ? '_lettre' : '';
   return [
     ...perdu,
-    ...(hasPrime ? [direSuite(`prime${sorte}`)] : []),
+    ...(primes.length ? [direSuite(`prime${sorte}`)] : []),
     ...(hasVersement ? [direSuite(`versement${sorte}`)] : []),
   ];
 }

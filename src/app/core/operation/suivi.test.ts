@@ -513,6 +513,22 @@ test.each([
   ['2026-03-20T11:30:00Z', false],
 ])('the deadline %s is over: %s', (limite, isOver) => expect(isPassee(limite)).toBe(isOver));
 
+test.each([
+  ['2026-03-20T00:00:00Z', undefined, 'Europe/Paris', 'limite_ce_soir'],
+  ['2026-03-20T00:00:00Z', undefined, 'Europe/London', 'limite'],
+  ['2026-03-20T18:00:00Z', undefined, 'Europe/Paris', 'limite'],
+  ['2026-03-21T00:00:00Z', undefined, 'Europe/Paris', 'limite'],
+  // The clock of this device is fast, or slow.
+  ['2026-03-19T00:00:00Z', true, 'Europe/Paris', 'limite'],
+  ['2026-03-20T00:00:00Z', false, 'Europe/Paris', 'defaut'],
+])('a letter until %s, which the back end calls open: %s, says in %s: %s', (limite, isOuverte, zone, suite) => {
+  vi.stubEnv('TZ', zone);
+  const operationCollective = { idEntreprise: '', nomEntreprise: '', dateLimiteRetourBO: limite };
+  const lettre = uneOperation({ statut: 'EN_COURS', casDeGestion: 'INT', operationCollective, isOuverte });
+  expect(getSuivi(lettre, {}).suite?.key).toBe(`suivi#suite.${suite}`);
+  vi.unstubAllEnvs();
+});
+
 test('a request of its own shows when it is about papers', () => {
   const adresse = demande('INIT');
   adresse.activites[0].adresseIndividu = {};

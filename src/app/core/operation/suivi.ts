@@ -7,6 +7,7 @@ import {
 } from '../demandes/demandes.model';
 import { filtrePieceRejete, isPieceRenvoyee, isRibNotaire } from '../juridique/juridique-utils';
 import { type ProgrammeLimite } from '../rachat/rachat.model';
+import { isCeSoir } from '../utils/dates';
 import {
   getLimite,
   getPageBulletin,
@@ -162,6 +163,10 @@ const envoyerPapiers = (demande: Demande): Action => ({
 const isSuivante = ({ codeLibelleComm = '', canalValidation }: Operation) =>
   /_PROG$/.test(codeLibelleComm) && !canalValidation;
 
+/** Until when a letter can be answered. */
+export const direLimite = (limite?: string): LigneEtape | undefined =>
+  limite ? { key: `${SUITE}limite${isCeSoir(limite) ? '_ce_soir' : ''}`, limite } : undefined;
+
 /** An operation, finished or not. */
 export function getSuivi(operation: Operation, contexte: ContexteOperation): Suivi {
   const { idOpeInd, statut, cetNbJoursTransferables: siens, cetNbJoursTransferablesAbd: ajoutes } = operation;
@@ -213,8 +218,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
     return { ...suivi, jours, etat: 'passee', suite: { key: `${SUITE}defaut` } };
   if (etat === 'choix' && page) {
     const date = getLimite(operation);
-    const suite = date ? { key: `${SUITE}limite`, limite: date } : undefined;
-    return { ...suivi, detail: undefined, jours, suite, action: { page }, limite: date };
+    return { ...suivi, detail: undefined, jours, suite: direLimite(date), action: { page }, limite: date };
   }
   if (etat === 'papiers') return { ...suivi, action: envoyerPapiers(contexte.ds!) };
   // Nothing of what fell due was left.

@@ -10,13 +10,15 @@ const JOUR_PARIS = new Intl.DateTimeFormat('sv-SE', { timeZone: 'Europe/Paris' }
 /** The day in Paris, wherever the device is. */
 export const getAujourdhui = () => new Date(JOUR_PARIS.format(new Date()));
 
-/** The clock of this device is more than an hour from the one of Paris, whose days and hours are shown. */
-export function isLoinDeParis(): boolean {
+/** How many hours the clock of this device is from the one of Paris, whose days and hours are shown. */
+function getEcartParis(): number {
   const now = new Date();
   const paris = Date.parse(`${now.toLocaleString('en-US', { timeZone: 'Europe/Paris' })} UTC`);
   const ici = now.getTime() - now.getTimezoneOffset() * 60_000;
-  return Math.round(Math.abs(ici - paris) / 3_600_000) > 1;
+  return Math.round(Math.abs(ici - paris) / 3_600_000);
 }
+
+export const isLoinDeParis = () => getEcartParis() > 1;
 
 /** The date as the back end receives it. */
 export const transformDateToIso = (date: Date | string) => new Date(date).toISOString();
@@ -31,6 +33,10 @@ export const isJour = (valeur: unknown): valeur is Jour => typeof valeur === 'st
 
 /** A deadline without an hour is the end of its day. */
 export const isMinuit = (limite: Date | string) => transformDateToIso(limite).slice(11, 16) === '00:00';
+
+/** The deadline is the end of today, by the clock of this device too. */
+export const isCeSoir = (limite: Date | string) =>
+  isMinuit(limite) && getJour(limite) === getJour(getAujourdhui()) && !getEcartParis();
 
 /** A day, or a month, as some calls ask for it: dd/MM/yyyy. */
 export const toDateQuery = (jour: string) => jour.slice(0, 10).split('-').reverse().join('/');

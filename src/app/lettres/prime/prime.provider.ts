@@ -214,10 +214,13 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   // The order
 
   prevoir() {
-    return this.parcours.relire().pipe(
-      switchMap(() => this.abondement.prevoir(this.reponse.aPlacer(), getLignes(this.reponse.placements()))),
-      map((ajout) => this.getPrevision(ajout)),
-    );
+    const prevoirAjout = () => this.abondement.prevoir(this.reponse.aPlacer(), getLignes(this.reponse.placements()));
+    const relire$ = this.parcours.relire();
+    // Whether the employer adds something may have to be loaded first.
+    const ajout$ = this.lettre.entreprise()
+      ? forkJoin([prevoirAjout(), relire$]).pipe(map(([ajout]) => ajout))
+      : relire$.pipe(switchMap(prevoirAjout));
+    return ajout$.pipe(map((ajout) => this.getPrevision(ajout)));
   }
 
   private getPrevision(simulation?: SimulationAbondement | 'inconnu'): PrevisionLettre<ChoixPrime> {

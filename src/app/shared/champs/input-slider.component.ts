@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, input, model, signal } from '@angular/core';
+import { Component, input, model, signal } from '@angular/core';
 
 /** A number picked on a scale: its end is all, also where the steps don't reach it. */
 @Component({
@@ -12,7 +12,6 @@ import { booleanAttribute, Component, input, model, signal } from '@angular/core
     </span>
     <input
       type="range"
-      [dir]="deDroite() ? 'rtl' : 'ltr'"
       [name]="name()"
       [min]="min()"
       [max]="max()"
@@ -47,8 +46,6 @@ export class InputSliderComponent {
   readonly value = model(0);
   /** What the number stands for, as it is heard. */
   readonly valeur = input.required<string | null>();
-  /** It grows from the right, where its field stands. */
-  readonly deDroite = input(false, { transform: booleanAttribute });
 
   /** A finger has come down, and may be about to scroll the page: what it picks counts once it slides or lifts. */
   protected readonly isPose = signal(false);

@@ -34,7 +34,7 @@ import {
   type Suivi,
   trierSuivis,
 } from '@app/core/operation';
-import { isSansReponse } from '@app/core/operation/lettres';
+import { fermer, isSansReponse } from '@app/core/operation/lettres';
 import {
   getBloqueDemande,
   getDisponibleDemande,
@@ -296,12 +296,14 @@ export class EnCoursProvider {
           ...retenues,
         };
         const attendues = (lettres ?? []).filter(attendReponse);
-        const isDite = ({ idOpeInd }: Operation) => attendues.some((lettre) => lettre.idOpeInd === idOpeInd);
+        const dater = (ordre: Operation) =>
+          lettres ? (lettres.find(({ idOpeInd }) => idOpeInd === ordre.idOpeInd) ?? fermer(ordre)) : ordre;
         const operations: Operation[] = [
           ...attendues,
-          // Of letters that wait, only those that can't be answered any more are missing above. Its clock may be another one.
+          // Of letters that wait, only those that can't be answered any more are missing above.
           ...(ordres ?? [])
-            .filter((ordre) => !attendReponse(ordre) || (isSansReponse(ordre) && !isDite(ordre)))
+            .map(dater)
+            .filter((ordre) => !attendReponse(ordre) || isSansReponse(ordre))
             .map(sansAnnulations),
           ...(retraits ?? []).map(sansAnnulations),
         ];

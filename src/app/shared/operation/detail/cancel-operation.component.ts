@@ -63,7 +63,7 @@ import { RappelChoixComponent } from '../rappel-choix.component';
     } @else {
       @if (sorte()) {
         <button type="button" class="bouton bouton--clair" [appCloneurPerm]="droits()" (click)="changer()">
-          <trad key="journal#ui.page.journal.listop.effac" />
+          <trad key="journal#ui.page.journal.listop.changer" />
         </button>
       }
       <button type="button" class="bouton bouton--clair" [appCloneurPerm]="droits()" (click)="demander(true)">
