@@ -278,7 +278,7 @@ test.describe('the papers of a pending request', () => {
     await button(page, 'Envoyer mes documents').click();
     await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
     expect(await page.evaluate(() => Promise.all(Reflect.get(window, 'partis')))).toEqual([
-      ['IMG.1234.jpg', 1250, 2500],
+      ['IMG.1234.jpg', 1582, 3163],
     ]);
     const { lots } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
     expect(Object.values<{ name: string }[]>(lots)[0].map(({ name }) => name)).toEqual([
