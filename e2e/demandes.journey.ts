@@ -301,11 +301,18 @@ test.describe('the papers of a pending request', () => {
     await reloadAndStay(page);
     await expect(perdue).toHaveCount(1);
     await expectReadable(page);
+    const revenir = async () => {
+      await reloadAndStay(page);
+      await expect(button(page, /^Ajouter un document/)).toHaveCount(2);
+      await expect(perdue).toHaveCount(0);
+    };
+    await revenir();
     await (await choisir()).setFiles(pdf('acte.pdf'));
-    await expect(perdue).toHaveCount(0);
-    await reloadAndStay(page);
-    await expect(button(page, /^Ajouter un document/)).toHaveCount(2);
-    await expect(perdue).toHaveCount(0);
+    await revenir();
+    // Given up, in a browser that does not say so.
+    await choisir();
+    await title(page).click();
+    await revenir();
   });
 
   it('while nobody knows whether they have arrived, no second bundle leaves', async ({ page, demo }) => {
