@@ -47,13 +47,16 @@ const DEFAUTS: Record<string, (file: File) => boolean> = {
   file_format: (file) => !isAcceptable(file),
 };
 
-/** What leaves of a file. A phone's photos are larger than a document needs: they are made smaller from their choice on. */
+/**
+ * What leaves of a file. A phone's photos are larger than a document needs: they are made smaller from their choice on. Fails
+ * where one is refused, as it can't be.
+ */
 export async function alleger(file: File): Promise<File> {
   if (!isTropLourd(file) || !isPhoto(file)) return file;
   const petite = await reduire(file);
   if (petite && !isTropLourd(petite)) return petite;
   noterRefus(file, ['ui.component.file_upload.error.file_size']);
-  return file;
+  throw new Error('The photo stays too large');
 }
 
 /** Why a file is refused. */

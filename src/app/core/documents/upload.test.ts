@@ -31,11 +31,11 @@ test.each([
   expect(getRefus([file])).toEqual(refus.map((key) => ({ key: texte + key, filename: file.name, ext: '.PDF' })));
 });
 
-test('a heavy photo is refused once it is known that it can not be made smaller', async () => {
+test('a heavy photo that can not be made smaller is refused, and does not leave', async () => {
   const photo = { name: 'IMG.JPG', size: 8_000_000, type: 'image/jpeg' } as File;
   expect(getRefus([photo])).toEqual([]);
   // Nothing is drawn here.
-  await alleger(photo);
+  await expect(alleger(photo)).rejects.toThrow();
   expect(getRefus([photo]).map(({ key }) => key)).toEqual(['ui.component.file_upload.error.file_size']);
 });
 

@@ -103,7 +103,7 @@ export class FileUploadComponent implements OnInit {
 
   private ajouter(choisis?: FileList | null) {
     if (!choisis?.length) return;
-    for (const fichier of choisis) void alleger(fichier);
+    for (const fichier of choisis) alleger(fichier).catch(() => undefined);
     this.fichiers.update((fichiers) => [...fichiers, ...choisis]);
   }
 
