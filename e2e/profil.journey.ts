@@ -298,7 +298,7 @@ it('an address that the browser fills in at once keeps its second line, and abro
     const formulaire = pays.closest('form')!;
     const champ = (sorte: string) =>
       formulaire.querySelector<HTMLInputElement>(`:not(details *)[autocomplete=${sorte}]`)!;
-    remplir(pays, 'ROYAUME-UNI');
+    remplir(pays, 'GBR');
     remplir(champ('address-line1'), '221 Baker Street');
     remplir(champ('address-line2'), 'Flat B');
     remplir(champ('postal-code'), 'NW1 6XE');
