@@ -278,7 +278,7 @@ test.describe('the papers of a pending request', () => {
     await button(page, 'Envoyer mes documents').click();
     await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
     expect(await page.evaluate(() => Promise.all(Reflect.get(window, 'partis')))).toEqual([
-      ['IMG.1234.jpg', 1250, 2500],
+      ['IMG.1234.jpg', 1582, 3163],
     ]);
     const { lots } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
     expect(Object.values<{ name: string }[]>(lots)[0].map(({ name }) => name)).toEqual([
@@ -301,11 +301,18 @@ test.describe('the papers of a pending request', () => {
     await reloadAndStay(page);
     await expect(perdue).toHaveCount(1);
     await expectReadable(page);
+    const revenir = async () => {
+      await reloadAndStay(page);
+      await expect(button(page, /^Ajouter un document/)).toHaveCount(2);
+      await expect(perdue).toHaveCount(0);
+    };
+    await revenir();
     await (await choisir()).setFiles(pdf('acte.pdf'));
-    await expect(perdue).toHaveCount(0);
-    await reloadAndStay(page);
-    await expect(button(page, /^Ajouter un document/)).toHaveCount(2);
-    await expect(perdue).toHaveCount(0);
+    await revenir();
+    // Given up, in a browser that does not say so.
+    await choisir();
+    await title(page).click();
+    await revenir();
   });
 
   it('while nobody knows whether they have arrived, no second bundle leaves', async ({ page, demo }) => {

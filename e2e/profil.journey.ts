@@ -136,10 +136,9 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
   await expect(dialog.getByLabel('Numéro et rue')).toHaveCSS('text-transform', 'uppercase');
   // A foreign country by mistake.
   await dialog.getByLabel('Pays').selectOption({ label: 'Italie' });
-  await expect(dialog.getByLabel('Code postal et ville')).toHaveValue('69003 LYON');
   await dialog.getByLabel('Pays').selectOption({ label: 'France' });
   await expect(dialog.getByLabel('Code postal')).toHaveValue('69003');
-  await expect(dialog.getByLabel('Ville')).toHaveValue('LYON');
+  await expect(dialog.getByLabel('Ville')).toHaveValue(/^lyon$/i);
   // An error that was folded away comes in sight.
   const complement = dialog.getByLabel('Lieu-dit');
   await dialog.locator('summary').click();
@@ -254,7 +253,11 @@ test('an address abroad keeps its code with the town; it is lost on its way, fou
   await dialog.getByLabel('Code postal').fill('10121');
   await dialog.getByLabel('Ville').fill('Turin');
   await dialog.getByLabel('Pays').selectOption({ label: 'Italie' });
-  await expect(dialog.getByLabel('Code postal et ville')).toHaveValue('10121 TURIN');
+  await button(page, 'Continuer').click();
+  await expect(dialog).toContainText('10121 TURIN');
+  // Who goes back finds each where it was typed.
+  await dialog.getByRole('button', { name: 'Retour' }).click();
+  await expect(dialog.getByLabel('Code postal')).toHaveValue('10121');
   await button(page, 'Continuer').click();
   await demo.fault({ path: '/api/individu/adresse', cut: 'after' });
   await confirmByCode(page, demo);
@@ -295,13 +298,12 @@ it('an address that the browser fills in at once keeps its second line, and abro
     const formulaire = pays.closest('form')!;
     const champ = (sorte: string) =>
       formulaire.querySelector<HTMLInputElement>(`:not(details *)[autocomplete=${sorte}]`)!;
-    remplir(pays, 'ROYAUME-UNI');
+    remplir(pays, 'GBR');
     remplir(champ('address-line1'), '221 Baker Street');
     remplir(champ('address-line2'), 'Flat B');
     remplir(champ('postal-code'), 'NW1 6XE');
     remplir(champ('address-level2'), 'London');
   });
-  await expect(dialog.getByLabel('Code postal et ville')).toHaveValue('NW1 6XE LONDON');
   await button(page, 'Continuer').click();
   await confirmByCode(page, demo);
   const adresse = section(page, 'Adresse postale');

@@ -1,20 +1,20 @@
-/** Enough to read each line of a document that fills the photo. */
-const COTE = 2500;
+/** Enough to read each line of a document that fills the photo, or of a long screenshot. */
+const PIXELS = 5_000_000;
 
-const petites = new WeakMap<File, Promise<File>>();
+const petites = new WeakMap<File, Promise<File | undefined>>();
 let derniere: Promise<unknown> = Promise.resolve();
 
-/** The photo with fewer pixels, upright, as a JPEG. Fails where this browser can't read it. */
-export function reduire(photo: File): Promise<File> {
-  // One after the other: a phone has no room for several.
-  const petite = derniere.then(() => dessiner(photo));
-  derniere = petite.catch(() => undefined);
-  petites.set(photo, petite);
+/** The photo with fewer pixels, upright, as a JPEG; none where this browser can't read it. */
+export function reduire(photo: File): Promise<File | undefined> {
+  let petite = petites.get(photo);
+  if (!petite) {
+    // One after the other: a phone has no room for several.
+    petite = derniere.then(() => dessiner(photo)).catch(() => undefined);
+    petites.set(photo, petite);
+    derniere = petite;
+  }
   return petite;
 }
-
-/** What leaves in place of a photo that was made smaller, or still is. */
-export const getPetite = (photo: File) => petites.get(photo);
 
 async function dessiner(photo: File): Promise<File> {
   const image = new Image();
@@ -22,7 +22,7 @@ async function dessiner(photo: File): Promise<File> {
   try {
     await image.decode();
     const { naturalWidth: largeur, naturalHeight: hauteur } = image;
-    const part = Math.min(1, COTE / Math.max(largeur, hauteur));
+    const part = Math.min(1, Math.sqrt(PIXELS / (largeur * hauteur)));
     const feuille = document.createElement('canvas');
     feuille.width = Math.ceil(largeur * part);
     feuille.height = Math.ceil(hauteur * part);

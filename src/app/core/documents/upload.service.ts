@@ -23,7 +23,7 @@ import { ToastService } from '../app/toast.service';
 import { TagService } from '../atinternet/tag.service';
 import { formatBytes } from '../atinternet/tagging';
 import { type BaseJuridique, type Pack } from '../juridique/juridique.model';
-import { getPetite, reduire } from './photo';
+import { reduire } from './photo';
 
 /** The size and types that the back end takes as a supporting document. */
 const TAILLE_MAX = 5_000_000;
@@ -47,14 +47,16 @@ const DEFAUTS: Record<string, (file: File) => boolean> = {
   file_format: (file) => !isAcceptable(file),
 };
 
-/** A phone's photos are larger than a document needs. They are made smaller from the moment they are chosen. */
-export async function alleger(file: File) {
-  if (!isTropLourd(file) || !isPhoto(file)) return;
-  const isReduite = await reduire(file).then(
-    (petite) => !isTropLourd(petite),
-    () => false,
-  );
-  if (!isReduite) noterRefus(file, ['ui.component.file_upload.error.file_size']);
+/**
+ * What leaves of a file. A phone's photos are larger than a document needs: they are made smaller from their choice on. Fails
+ * where one is refused, as it can't be.
+ */
+export async function alleger(file: File): Promise<File> {
+  if (!isTropLourd(file) || !isPhoto(file)) return file;
+  const petite = await reduire(file);
+  if (petite && !isTropLourd(petite)) return petite;
+  noterRefus(file, ['ui.component.file_upload.error.file_size']);
+  throw new Error('The photo stays too large');
 }
 
 /** Why a file is refused. */
@@ -231,7 +233,7 @@ export class UploadService {
           ),
         );
     };
-    return from(getPetite(file) ?? [file]).pipe(mergeMap(envoyer));
+    return from(alleger(file)).pipe(mergeMap(envoyer));
   }
 
   private show(part: number) {

@@ -31,11 +31,11 @@ test.each([
   expect(getRefus([file])).toEqual(refus.map((key) => ({ key: texte + key, filename: file.name, ext: '.PDF' })));
 });
 
-test('a heavy photo is refused once it is known that it can not be made smaller', async () => {
+test('a heavy photo that can not be made smaller is refused, and does not leave', async () => {
   const photo = { name: 'IMG.JPG', size: 8_000_000, type: 'image/jpeg' } as File;
   expect(getRefus([photo])).toEqual([]);
   // Nothing is drawn here.
-  await alleger(photo);
+  await expect(alleger(photo)).rejects.toThrow();
   expect(getRefus([photo]).map(({ key }) => key)).toEqual(['ui.component.file_upload.error.file_size']);
 });
 
@@ -66,7 +66,7 @@ test.each([
   ['no reason', { errors: [null] }, [REFUSE]],
   ['a word', { errors: 'refus' }, [REFUSE]],
   ['nothing', null, [REFUSE]],
-])('a file refused with %s says the same under it and in the message', (_, error, raisons) => {
+])('a file refused with %s says the same under it and in the message', async (_, error, raisons) => {
   const dispatch = vi.fn();
   const post = (_url: string, body: FormData | object) =>
     body instanceof FormData
@@ -81,9 +81,7 @@ test.each([
     ],
   });
   const file = new File(['a'], 'a', { type: PDF });
-  TestBed.inject(UploadService)
-    .send([{ file } as FichierJoint])
-    .subscribe({ error: () => undefined });
+  await expect(firstValueFrom(TestBed.inject(UploadService).send([{ file } as FichierJoint]))).rejects.toThrow();
   expect(getRefus([file]).map(({ key }) => key)).toEqual(raisons);
   expect(dispatch).toHaveBeenCalledWith(
     expect.objectContaining({ payload: expect.objectContaining({ message: raisons[0] }) }),
@@ -108,7 +106,7 @@ test('files are on their way until they have left, or were given up', () => {
   expect(uploads.enCours$.value).toBe(0);
 });
 
-test('a file that the back end refuses is asked for again, and that one alone; the measuring learns no name', () => {
+test('a file that the back end refuses is asked for again, and that one alone; the measuring learns no name', async () => {
   const [bon, refuse] = ['bon', 'refuse'].map((name) => new File([name], name, { type: PDF }));
   const errors = [
     ['upload#protege', 'refuse'],
@@ -129,10 +127,8 @@ test('a file that the back end refuses is asked for again, and that one alone; t
     ],
   });
   const publish = vi.spyOn(TestBed.inject(TagService), 'publish');
-  const failed = vi.fn();
   const fichiers = [bon, refuse].map((file) => ({ file }) as FichierJoint);
-  TestBed.inject(UploadService).send(fichiers).subscribe({ error: failed });
-  expect(failed).toHaveBeenCalled();
+  await expect(firstValueFrom(TestBed.inject(UploadService).send(fichiers))).rejects.toThrow();
   expect([bon, refuse].map(isAccepte)).toEqual([true, false]);
   expect(getRefus([bon, refuse]).map(({ key }) => key)).toEqual(['upload#protege', 'upload#illisible']);
   expect(publish).toHaveBeenCalledWith(expect.objectContaining({ detailedPlacement: '[pdf]' }));

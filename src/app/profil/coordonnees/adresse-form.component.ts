@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, effect, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
@@ -11,9 +11,10 @@ import { TradComponent } from '@app/shared/texte';
 import { type Reprise } from '@app/shared/identite/dossier.service';
 import { type PapiersChoisis } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
-import { getManques, getTropLongues, isEtranger, placerCode, toAdresse } from './adresse';
+import { getManques, getTropLongues, isEtranger } from './adresse';
 
 export interface SaisieAdresse {
+  /** As it was typed. */
   adresse: AdressePostale;
   papiers: PapiersChoisis;
 }
@@ -53,14 +54,6 @@ export class AdresseFormComponent {
   constructor() {
     this.form.patchValue(this.reprise.saisie?.adresse ?? {});
     this.form.valueChanges.pipe(takeUntilDestroyed()).subscribe((value) => transformInputToUpperCase(value, this.form));
-    // A browser fills in the country first, and then the field of the code, which is still there in that moment.
-    effect(() => {
-      if (this.isEtranger() && this.value().codePostal) this.form.patchValue(placerCode(this.form.getRawValue()));
-    });
-  }
-
-  protected choisirPays(pays: string) {
-    this.form.patchValue({ pays, ...placerCode({ ...this.form.getRawValue(), pays }) });
   }
 
   protected lireCode(champ: HTMLInputElement) {
@@ -69,6 +62,6 @@ export class AdresseFormComponent {
   }
 
   protected fermer(papiers: PapiersChoisis) {
-    this.dialog.close({ adresse: toAdresse(this.form.getRawValue()), papiers });
+    this.dialog.close({ adresse: this.form.getRawValue(), papiers });
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getActions, getManques, placerCode, toAdresse } from './adresse';
+import { getActions, getManques, getTropLongues, toAdresse } from './adresse';
 
 test.each([
   ['nothing typed', { pays: 'FRANCE' }, ['voie', 'ville', 'codePostal']],
@@ -11,23 +11,21 @@ test.each([
   expect(trouves).toEqual(manques);
 });
 
-test.each([
-  ['69003', 'LYON', '69003 LYON'],
-  ['69003', '', '69003'],
-  ['', 'LYON', 'LYON'],
-  ['', '', ''],
-])('a foreign country by mistake leaves code "%s" and town "%s" as they were', (codePostal, ville, ailleurs) => {
-  const etranger = placerCode({ codePostal, ville, pays: 'ITALIE' });
-  expect(etranger).toEqual({ codePostal: '', ville: ailleurs });
-  const autre = placerCode({ ...etranger, pays: 'BELGIQUE' });
-  expect(autre).toEqual(etranger);
-  expect(placerCode({ ...autre, pays: 'FRANCE' })).toEqual({ codePostal, ville });
-});
-
-test('a copied postal code leaves as its digits, an address abroad without any', () => {
+test('a copied postal code leaves as its digits, one from abroad with the town', () => {
   const adresse = { voie: ' 12 RUE DES LILAS ', ville: 'LYON', codePostal: '69 003', pays: 'FRANCE' };
   expect(toAdresse(adresse)).toEqual({ ...adresse, voie: '12 RUE DES LILAS', codePostal: '69003' });
-  expect(toAdresse({ ...adresse, pays: 'ITALIE' })).not.toHaveProperty('codePostal');
+  const ailleurs = { voie: 'VIA ROMA 1', pays: 'ITALIE' };
+  for (const [codePostal, ville] of [
+    ['10121 ', 'TURIN'],
+    ['', '10121 TURIN'],
+  ])
+    expect(toAdresse({ ...ailleurs, codePostal, ville })).toEqual({ ...ailleurs, ville: '10121 TURIN' });
+});
+
+test('a town from abroad has room for its code', () => {
+  const adresse = { ville: 'A'.repeat(35), codePostal: '10121' };
+  expect(getTropLongues({ ...adresse, pays: 'FRANCE' })).toEqual([]);
+  expect(getTropLongues({ ...adresse, pays: 'ITALIE' })).toEqual(['ville']);
 });
 
 test.each([

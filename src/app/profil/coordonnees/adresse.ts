@@ -6,13 +6,6 @@ const TERRITOIRES_FRANCAIS = ['FRANCE', 'GUADELOUPE', 'MARTINIQUE', 'MAYOTTE', '
 
 export const isEtranger = (pays: string) => !TERRITOIRES_FRANCAIS.includes(pays);
 
-/** Abroad the code stands with the town: what was typed before the country was chosen goes there, and comes back. */
-export function placerCode({ codePostal = '', ville = '', pays = '' }: AdressePostale) {
-  if (isEtranger(pays)) return { codePostal: '', ville: `${codePostal} ${ville}`.trim() };
-  const [, code, reste = ''] = /^(\d+)(?: +(.*))?$/.exec(codePostal ? '' : ville.trim()) ?? [];
-  return code ? { codePostal: code, ville: reste } : { codePostal, ville };
-}
-
 /** The missing members of an address, by field. A hamlet has no street. */
 export const getManques = ({ voie = '', lieuDit = '', ville = '', codePostal = '', pays = '' }: AdressePostale) => ({
   voie: !voie.trim() && !lieuDit.trim(),
@@ -24,13 +17,19 @@ export const getManques = ({ voie = '', lieuDit = '', ville = '', codePostal = '
 const LIGNE = 38;
 const LIGNES = ['voie', 'ville', 'complementDestinataire', 'complementGeographique', 'lieuDit'] as const;
 
-export const getTropLongues = (adresse: AdressePostale) =>
-  LIGNES.filter((ligne) => (adresse[ligne]?.trim().length ?? 0) > LIGNE);
+export function getTropLongues(saisie: AdressePostale) {
+  const adresse = toAdresse(saisie);
+  return LIGNES.filter((ligne) => (adresse[ligne]?.length ?? 0) > LIGNE);
+}
 
-/** An address abroad leaves without a postal code. */
-export function toAdresse({ codePostal = '', ...adresse }: AdressePostale): AdressePostale {
-  const lignes = Object.fromEntries(Object.entries(adresse).map(([nom, ligne]) => [nom, ligne?.trim()]));
-  return isEtranger(adresse.pays ?? '') ? lignes : { ...lignes, codePostal: lireChiffres(codePostal) };
+/** An address as it leaves: abroad its code stands with the town. */
+export function toAdresse({ codePostal = '', ...saisie }: AdressePostale): AdressePostale {
+  const adresse: AdressePostale = Object.fromEntries(
+    Object.entries(saisie).map(([nom, ligne]) => [nom, ligne?.trim()]),
+  );
+  return isEtranger(adresse.pays ?? '')
+    ? { ...adresse, ville: `${codePostal.trim()} ${adresse.ville ?? ''}`.trim() }
+    : { ...adresse, codePostal: lireChiffres(codePostal) };
 }
 
 /** Changes of the postal address that are open to the saver. */

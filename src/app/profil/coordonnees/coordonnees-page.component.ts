@@ -22,7 +22,7 @@ import { forkJoin } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
-import { getActions } from './adresse';
+import { getActions, toAdresse } from './adresse';
 import { AdresseFormComponent, type SaisieAdresse } from './adresse-form.component';
 import { ChequesEnRouteComponent } from './cheques-en-route.component';
 import { type TelephoneFixe, TelephoneFixeComponent } from './telephone-fixe.component';
@@ -123,10 +123,10 @@ export class CoordonneesPageComponent {
       nom: 'adresse_postale',
       formulaire: AdresseFormComponent,
       code: 'MAJ_COORD_POSTALE',
-      preparer: ({ adresse, papiers: { idLotUpload } }) => this.provider.updateAdresse(adresse, idLotUpload),
+      preparer: ({ adresse, papiers: { idLotUpload } }) => this.provider.updateAdresse(toAdresse(adresse), idLotUpload),
       apercu: ({ adresse }) => {
         const paysIso3 = this.pays().find(({ country }) => country === adresse.pays)?.codeIso3;
-        this.saisie.set({ ...adresse, paysIso3 });
+        this.saisie.set({ ...toAdresse(adresse), paysIso3 });
         return this.apercu();
       },
     });

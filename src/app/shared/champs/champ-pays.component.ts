@@ -13,12 +13,13 @@ import { listePays } from './liste-pays';
     ><ng-template>
       <div class="champ">
         <label [for]="nom()"><trad [key]="texte()" /></label>
-        <select [id]="nom()" (change)="choisi.set($any($event.target).value)">
+        <select [id]="nom()" (change)="choisir($any($event.target).value)">
           @if (!isConnu()) {
             <option value="" disabled selected>{{ 'ui.component.choix.choisir' | translate }}</option>
           }
           @for (pays of liste(); track pays.codeIso3) {
-            <option [value]="pays[valeur()]" [selected]="pays[valeur()] === choisi()">{{ pays.nom }}</option>
+            <!-- A browser that fills it in knows the code, whatever its language. -->
+            <option [value]="pays.codeIso3" [selected]="pays[valeur()] === choisi()">{{ pays.nom }}</option>
           }
         </select>
       </div>
@@ -40,4 +41,8 @@ export class ChampPaysComponent {
   /** An old record may name a country that is no more. */
   protected readonly isConnu = computed(() => this.liste().some((pays) => pays[this.valeur()] === this.choisi()));
   protected readonly load = () => this.store.dispatch(new GetPaysRequest());
+
+  protected choisir(code: string) {
+    this.choisi.set(this.liste().find(({ codeIso3 }) => codeIso3 === code)?.[this.valeur()]);
+  }
 }

@@ -24,7 +24,12 @@ import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
   imports: [LexivoComponent, TradComponent, TranslatePipe],
   templateUrl: './file-upload.component.html',
   styleUrl: './file-upload.component.css',
-  host: { '(dragover)': '$event.preventDefault()', '(drop)': 'deposer($event)' },
+  host: {
+    '(dragover)': '$event.preventDefault()',
+    '(drop)': 'deposer($event)',
+    // Some browsers don't say that the choice was given up: who presses anything is back on the page.
+    '(document:pointerdown)': 'oublier()',
+  },
 })
 export class FileUploadComponent implements OnInit {
   private readonly store = inject(Store);
@@ -64,6 +69,7 @@ export class FileUploadComponent implements OnInit {
 
   ngOnInit() {
     this.isPhotoPerdue = this.isDemande();
+    this.oublier();
   }
 
   private readonly getCle = () => this.pack()?.id ?? '';
@@ -97,7 +103,7 @@ export class FileUploadComponent implements OnInit {
 
   private ajouter(choisis?: FileList | null) {
     if (!choisis?.length) return;
-    for (const fichier of choisis) void alleger(fichier);
+    for (const fichier of choisis) alleger(fichier).catch(() => undefined);
     this.fichiers.update((fichiers) => [...fichiers, ...choisis]);
   }
 

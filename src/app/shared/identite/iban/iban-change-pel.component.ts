@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { Component, DestroyRef, inject, input, output, signal } from '@angular/core';
 import { direNonParti } from '@app/core/envoi/non-parti';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { getPetite } from '@app/core/documents/photo';
+import { alleger } from '@app/core/documents/upload.service';
 import { IbanService } from '@app/core/individu/iban.service';
 import { readAsDataUrl } from '@vek/calls';
 import { finalize, mergeMap } from 'rxjs';
@@ -70,7 +70,7 @@ export class IbanChangePelComponent {
 }
 
 export async function toPieceJointe(choisi: File): Promise<PieceJointePer> {
-  const file = (await getPetite(choisi)) ?? choisi;
+  const file = await alleger(choisi);
   const { name, size, type } = file;
   return { name, size, type, data: await readAsDataUrl(file) };
 }
