@@ -142,6 +142,17 @@ test('two quick taps select an amount, wherever the saver was: what is typed tak
   }
 });
 
+test('a tap on a button that is off chooses nothing that has come under the finger', async ({ page }) => {
+  await logInTo(page, '/dispositif/PEE501/101');
+  await page.getByText('Recevoir des alertes sur ce fonds').tap();
+  await page.getByLabel('Me prévenir quand une part passe').tap();
+  await page.keyboard.type('1 5');
+  const rapport = page.getByRole('checkbox', { name: 'Me prévenir quand un rapport' });
+  await page.getByRole('button', { name: 'Enregistrer' }).tap({ force: true, position: { x: 60, y: 4 } });
+  await expect(page.getByText('Ce nombre est illisible')).toBeVisible();
+  await expect(rapport).not.toBeChecked();
+});
+
 test.describe('what a finger is on, or on its way to', () => {
   const getHaut = async (element: Locator) => Math.round((await element.boundingBox())!.y);
 

@@ -141,6 +141,18 @@ test('a year of two digits counts at the first press, and an event of next month
   await expect(page).toHaveURL(/connaissance$/);
 });
 
+test('a fund is opened from the day that is being typed: the page of that day does not take the press away', async ({
+  page,
+}) => {
+  await logInTo(page, '/dispositif/PEE501');
+  const fonds = page.getByRole('link', { name: 'Monétaire' });
+  await fonds.waitFor();
+  await page.getByLabel('Au', { exact: true }).focus();
+  await page.keyboard.type('010520');
+  await tirer(page, fonds, 0.5, 0);
+  await expect(page).toHaveURL(/PEE501\/101$/);
+});
+
 test('a right click on the keypad leaves its digits there', async ({ page }) => {
   // A menu keeps the release to itself.
   await page.addInitScript(() =>

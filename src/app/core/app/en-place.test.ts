@@ -28,7 +28,7 @@ class PageComponent {
 }
 
 const trouver = <E extends HTMLElement>(nom: string) => document.querySelector<E>(nom)!;
-const envoyer = (type: string) => trouver('button').dispatchEvent(new Event(type, { bubbles: true }));
+const envoyer = (type: string, sur = 'button') => trouver(sur).dispatchEvent(new Event(type, { bubbles: true }));
 const isOff = () => trouver<HTMLButtonElement>('button').disabled;
 const dessiner = () => new Promise((dessine) => setTimeout(dessine, 20));
 
@@ -57,23 +57,48 @@ test.each([
   ['opens a menu of the browser, which keeps the release', 'contextmenu'],
   ['was kept by a list of the browser: by the next key', 'keydown'],
   ['was kept by a list of the browser: by the next click', 'click'],
-])('it waits while something is pressed, until that %s, which finds the page as it is then', async (_, fin) => {
+])('it waits while something is pressed, until that %s', async (_, fin) => {
   envoyer('pointerdown');
   trouver('input').blur();
   await dessiner();
   expect(isOff()).toBe(true);
   envoyer(fin);
-  expect(isOff()).toBe(false);
+  expect(isRempli()).toBe(true);
   isRempli.set(false);
   trouver('input').focus();
   trouver('input').blur();
   expect(isRempli(), 'nothing is pressed any more').toBe(true);
 });
 
-test('a press on a button that is off leaves the field, also where the browser leaves the saver there', () => {
+test('a press on a button that is off leaves the field, also where the browser leaves the saver there, and may put it on', () => {
   envoyer('pointerdown');
   envoyer('pointerup');
   expect(isOff()).toBe(false);
+});
+
+test('a text that is selected up to a button that is off leaves the saver in the field', () => {
+  envoyer('pointerdown', 'input');
+  envoyer('pointerup');
+  expect(document.activeElement).toBe(trouver('input'));
+});
+
+test('what is pressed is still there as it is clicked', () => {
+  envoyer('pointerdown', '.autre');
+  trouver('input').blur();
+  envoyer('pointerup', '.autre');
+  expect(isRempli()).toBe(true);
+  expect(isOff(), 'not drawn yet').toBe(true);
+});
+
+test('what comes under the finger that pressed a button that is off is not clicked', () => {
+  const cliquer = () => trouver('.autre').dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
+  envoyer('pointerdown');
+  envoyer('pointerup');
+  cliquer();
+  expect(isOuvert()).toBe(true);
+  envoyer('pointerdown', '.autre');
+  cliquer();
+  expect(isOuvert()).toBe(false);
 });
 
 test.each([

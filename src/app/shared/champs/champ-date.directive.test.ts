@@ -25,6 +25,8 @@ test.each([
   ['a retirement to come', EVENEMENT, '0041-04-01', '2041-04-01'],
   ['a birth', NAISSANCE, '0080-02-29', '1980-02-29'],
   ['a birth long ago', NAISSANCE, '0031-04-01', '1931-04-01'],
+  ['a birth almost a hundred years ago', NAISSANCE, '0027-04-01', '1927-04-01'],
+  ['a birth this year', NAISSANCE, '0027-02-01', '2027-02-01'],
   ['a paper that is valid for long', VALIDITE, '0060-04-01', '2060-04-01'],
   ['"20", which may be on the way to "2026"', EVENEMENT, '0020-04-01', '2020-04-01', '0020-04-01'],
   ['"00", which browsers take for the year 1', NAISSANCE, '0001-04-01', '0001-04-01'],

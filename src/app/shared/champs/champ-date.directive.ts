@@ -75,7 +75,8 @@ export class ChampDateDirective {
   private completer(jour: string) {
     const [, court] = /^00(?!01)(\d\d-.+)/.exec(jour) ?? [];
     if (!court) return jour;
-    return (parseInt(`20${court}`) > parseInt(this.champ.max) + this.aVenir ? '19' : '20') + court;
+    const avant = parseInt(`20${court}`) - this.aVenir + court.slice(2);
+    return (avant > this.champ.max ? '19' : '20') + court;
   }
 
   private ecrire() {

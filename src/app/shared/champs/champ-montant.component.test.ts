@@ -5,6 +5,13 @@ import { expect, test } from 'vitest';
 import { textesParCle } from '../texte/lexivo.testing';
 import { ChampMontantComponent } from './champ-montant.component';
 
+// Which this browser lacks.
+document.execCommand = (_commande, _ui, texte = '') => {
+  const input = document.activeElement as HTMLInputElement;
+  input.setRangeText(texte, input.selectionStart!, input.selectionEnd!, 'end');
+  return input.dispatchEvent(new InputEvent('input', { inputType: 'insertText', bubbles: true }));
+};
+
 async function ouvrir(montant: number) {
   TestBed.configureTestingModule({
     providers: [textesParCle, { provide: Store, useValue: { selectSignal: () => signal('fr-FR') } }],

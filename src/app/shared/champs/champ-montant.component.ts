@@ -178,7 +178,10 @@ export class ChampMontantComponent implements OnInit {
     if (pas === undefined || !place) return;
     const groupe = getSigne(this.lng(), 'group');
     if (input.value.slice(0, place) + groupe + input.value.slice(place) !== this.texte()) return;
-    input.setRangeText(groupe, place + pas, place + pas + 1, pas ? 'start' : 'end');
+    input.setSelectionRange(place + pas, place + pas + 1);
+    // What is written in other ways can't be undone.
+    document.execCommand('insertText', false, groupe);
+    if (pas) input.setSelectionRange(place - 1, place - 1);
   }
 
   protected onInput(texte: string) {

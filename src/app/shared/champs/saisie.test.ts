@@ -43,8 +43,11 @@ test.each([
   ['en-GB', '1,2345', undefined],
   ['en-GB', '1,50.00', 150],
   ['en-GB', '1,5000.00', 15000],
+  ['en-GB', ',234.56', 234.56],
+  ['en-GB', ',.56', undefined],
   ['en-GB', '1,2,34', undefined],
   ['de-DE', '1.234', 1234],
+  ['de-DE', '.234,56', 234.56],
 ])('%s "%s" reads %s', (lng, texte, expected) => expect(lireNombre(texte, lng)).toBe(expected));
 
 test('a price has more decimals, days have one, and a part of a hundred has no thousands', () => {

@@ -5,7 +5,7 @@ import { getArrondisInf } from '@app/core/utils/money';
 const UNITE = /^(€|eur(os?)?)\s*|\s*(€|eur(os?)?)$/i;
 const POURCENT = /^%\s*|\s*%$/;
 /** Before two decimals all else can only part thousands, also where a digit of "1 500,00" was taken out or put in. */
-const MILLIERS = /^\d[\d\s'’,]*(?=\.\d\d$)|^\d[\d\s'’.]*(?=,\d\d$)|^[1-9]\d{0,2}([\s'’]\d{3})+(?!\d)/;
+const MILLIERS = /^,?\d[\d\s'’,]*(?=\.\d\d$)|^\.?\d[\d\s'’.]*(?=,\d\d$)|^[1-9]\d{0,2}([\s'’]\d{3})+(?!\d)/;
 
 /**
  * A positive number as a saver types it in a language: "1 234,56" or "1500.5" in French, "1,234.56" in English. Further
