@@ -7,6 +7,7 @@ import {
   effect,
   inject,
   Injector,
+  linkedSignal,
   signal,
   type TemplateRef,
   viewChild,
@@ -18,7 +19,7 @@ import { lireChiffres, lireIdentifiant, lireVisible } from '@app/core/utils/chif
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TraficComponent } from '@app/shared/page/trafic.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
-import { VALIDITE, VirtualKeyboardComponent } from '@app/shared/identite/virtual-keyboard/virtual-keyboard.component';
+import { VirtualKeyboardComponent } from '@app/shared/identite/virtual-keyboard/virtual-keyboard.component';
 import { isCloneurLogin, isInhabituel } from '@vek/common';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 import { Presence } from '@app/core/app/presence.service';
@@ -54,11 +55,6 @@ export class ConnexionPasswordComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly injector = inject(Injector);
   private readonly presence = inject(Presence);
-  /** The drawing on which the password was typed, and when the present one came. */
-  private typedOn?: { id: string; depuis: number };
-  private dessineA = 0;
-  /** The password was given, and waits for its answer, for a code, or for the name of a saver. */
-  private isSubmitted = false;
 
   protected readonly login = signal(this.provider.login.trim());
   protected readonly isCloneur = computed(() => isCloneurLogin(this.login()));
@@ -66,8 +62,9 @@ export class ConnexionPasswordComponent {
   protected readonly config = this.provider.configuration;
   protected readonly infoTrafic = this.provider.infoTrafic;
 
-  protected readonly password = signal('');
   protected readonly keyboard = signal<VirtualKeyboard | undefined>(undefined);
+  /** As typed, or the positions on the keypad: they mean other digits on another drawing. */
+  protected readonly password = linkedSignal({ source: this.keyboard, computation: () => '' });
   protected readonly lireChiffres = lireChiffres;
   protected readonly code = signal('');
   protected readonly loginClone = signal('');
@@ -91,11 +88,6 @@ export class ConnexionPasswordComponent {
   constructor() {
     this.app.setTc_vars({ name: 'formulaire_mot_de_passe', level2: 3, chapter1: 'connexion' });
     this.findLogin();
-    // Positions mean other digits on another drawing.
-    effect(() => {
-      if (this.keyboard()) this.dessineA = Date.now();
-      if (!this.isSubmitted) this.password.set('');
-    });
     effect(() => {
       if (this.keyboard()) this.provider.loadHome();
     });
@@ -110,19 +102,16 @@ export class ConnexionPasswordComponent {
 
   protected onClickKeyboard(position: number) {
     this.connexionError.set(undefined);
-    this.typedOn = { id: this.keyboard()!.id, depuis: this.dessineA };
     this.password.update((password) => password + position);
   }
 
   protected clearPassword() {
-    this.isSubmitted = false;
     this.password.set('');
   }
 
   protected onConnexion(event: Event) {
     event.preventDefault();
     if (!this.password().trim() || this.isConnecting()) return;
-    this.isSubmitted = true;
     if (this.isCloneur()) this.askForSaver();
     else this.connect();
   }
@@ -142,7 +131,8 @@ export class ConnexionPasswordComponent {
   private async connect() {
     if (this.isConnecting()) return;
     // It has waited too long, for a code or for the name of a saver: the keypad says that its keys have changed.
-    if (this.typedOn && Date.now() - this.typedOn.depuis > VALIDITE) return this.abandonner();
+    if (!this.password()) return this.abandonner();
+    const saisie = { password: lireVisible(this.password()).trim(), idKeyboard: this.keyboard()?.id };
     this.isConnecting.set(true);
     this.connexionError.set(undefined);
     this.validation2FAError.set(undefined);
@@ -155,8 +145,7 @@ export class ConnexionPasswordComponent {
       const authentication = this.provider.authenticate(
         {
           username: this.login(),
-          password: lireVisible(this.password()).trim(),
-          idKeyboard: this.typedOn?.id,
+          ...saisie,
           code: this.code() || undefined,
         },
         lireIdentifiant(this.loginClone()) || undefined,
