@@ -228,7 +228,13 @@ it('the code sent by SMS: a wrong one, then the right one', async ({ page, demo 
   await demo.repair();
   await expect(dialog.getByRole('alert')).toContainText("Ce code n'est pas le bon");
   await expect(field).toHaveValue('');
+  await expect(field).toBeFocused();
   await expectAccessible(page);
+  await dialog.getByRole('button', { name: 'Envoyer un nouveau code' }).click();
+  await expect(dialog.getByRole('status')).toHaveText('Un nouveau code est parti.');
+  await expect(field).toBeFocused();
+  await expectAccessible(page);
+  expect(await demo.messages()).toHaveLength(2);
   const [{ code = '' }] = (await demo.messages()).slice(-1);
   await field.fill(code);
   await dialog.getByRole('button', { name: 'Me connecter' }).click();

@@ -19,6 +19,7 @@ import { lireChiffres, lireIdentifiant, lireVisible } from '@app/core/utils/chif
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TraficComponent } from '@app/shared/page/trafic.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { RenvoiCodeComponent } from '@app/shared/identite/renvoi-code.component';
 import { VirtualKeyboardComponent } from '@app/shared/identite/virtual-keyboard/virtual-keyboard.component';
 import { isCloneurLogin, isInhabituel } from '@vek/common';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
@@ -39,6 +40,7 @@ const CLAVIER = '.touches button, #password';
     ConnexionFrameComponent,
     MatDialogModule,
     NgTemplateOutlet,
+    RenvoiCodeComponent,
     RouterLink,
     TradComponent,
     TraficComponent,
@@ -77,6 +79,7 @@ export class ConnexionPasswordComponent {
   protected readonly errorCloneurIdentifiant = signal<string | undefined>(undefined);
   /** Where the code was sent. A code is asked for until the login is accepted. */
   protected readonly codeSentTo = signal<string | undefined>(undefined);
+  protected readonly isRenvoye = signal(false);
   protected readonly dots = computed(() => Array.from({ length: Math.max(6, this.password().length) }));
 
   private readonly smsModal = viewChild.required<TemplateRef<unknown>>('validationSms2FAModal');
@@ -136,6 +139,7 @@ export class ConnexionPasswordComponent {
     this.isConnecting.set(true);
     this.connexionError.set(undefined);
     this.validation2FAError.set(undefined);
+    this.isRenvoye.set(false);
     this.errorCloneurIdentifiant.set(undefined);
     this.essais.set(undefined);
     let echecs: number | undefined;
@@ -180,12 +184,15 @@ export class ConnexionPasswordComponent {
     if (this.isCloneur() && !isCode) {
       this.loginClone.set('');
       // Either may be wrong: the password is typed again too.
-      return reason === 'refused' ? this.refuse('epargnant') : this.errorCloneurIdentifiant.set(reason);
+      if (reason === 'refused') return this.refuse('epargnant');
+      this.errorCloneurIdentifiant.set(reason);
+      return this.reprendre('#loginClone');
     }
     // Without an answer nobody knows whether the code has served: the next login sends another one.
     if (isCode && reason === 'refused') {
       this.code.set('');
-      return this.validation2FAError.set('code');
+      this.validation2FAError.set('code');
+      return this.reprendre('#code');
     }
     return this.refuse(reason);
   }
@@ -194,7 +201,12 @@ export class ConnexionPasswordComponent {
     this.abandonner();
     this.connexionError.set(reason);
     if (reason === 'blocked' || reason === 'refused') this.dialogs.open(this.errorModal(), { restoreFocus: CLAVIER });
-    else afterNextRender(() => donnerFocus(document.querySelector<HTMLElement>(CLAVIER)), { injector: this.injector });
+    else this.reprendre(CLAVIER);
+  }
+
+  /** Fields rest while an answer is awaited, and lose the focus. */
+  private reprendre(champ: string) {
+    afterNextRender(() => donnerFocus(document.querySelector<HTMLElement>(champ)), { injector: this.injector });
   }
 
   /** Closes the dialogs, and the request for a code. */
@@ -206,7 +218,10 @@ export class ConnexionPasswordComponent {
   /** The password stays as it was typed: it goes again with the code. */
   private async askForCode(sentTo: string) {
     this.code.set('');
-    if (this.codeSentTo() !== undefined) return this.codeSentTo.set(sentTo);
+    if (this.codeSentTo() !== undefined) {
+      this.isRenvoye.set(true);
+      return this.reprendre('#code');
+    }
     this.codeSentTo.set(sentTo);
     await this.dialogs.open(this.smsModal(), { disableClose: true, restoreFocus: CLAVIER });
     this.code.set('');
@@ -216,6 +231,12 @@ export class ConnexionPasswordComponent {
   protected cancelCode() {
     this.codeSentTo.set(undefined);
     this.clearPassword();
+  }
+
+  /** A login without a code has one sent. */
+  protected renvoyer() {
+    this.code.set('');
+    this.connect();
   }
 
   protected openHelpSMS2FA() {
