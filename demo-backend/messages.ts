@@ -23,7 +23,7 @@ type Envoi = Pick<Message, 'login' | 'canal' | 'texte'>;
 /** The codes that a saver was sent for one purpose, and how often another one was typed since. */
 interface CodesEnvoyes {
   envoi: Envoi;
-  /** Until when each one counts. */
+  /** Until when each one counts: 0 once it has served. */
   fins: Map<string, number>;
   faux: number;
 }
@@ -52,7 +52,7 @@ export function isCode(demo: Demo, login: string, objet: string, code: string): 
   if (!envoyes) return false;
   const { envoi, fins } = envoyes;
   if ((fins.get(code) ?? 0) > Date.now()) {
-    fins.delete(code);
+    fins.set(code, 0);
     remplacer(fins);
     envoyes.faux = 0;
     return true;
@@ -62,6 +62,12 @@ export function isCode(demo: Demo, login: string, objet: string, code: string): 
   codesEnvoyes(demo).delete(cle);
   envoyerCode(demo, objet, envoi);
   return false;
+}
+
+/** Whether this one was sent, and counts no more. Who types it, or whose browser repeats a call, guesses nothing. */
+export function isCodePasse(demo: Demo, login: string, objet: string, code: string): boolean {
+  const fin = codesEnvoyes(demo).get(cleDe(login, objet))?.fins.get(code);
+  return fin !== undefined && fin <= Date.now();
 }
 
 function remplacer(fins: CodesEnvoyes['fins']) {

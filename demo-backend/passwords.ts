@@ -3,7 +3,7 @@ import type { FastifyRequest } from 'fastify';
 import type { Credential } from '../src/app/core/security/auth.model.ts';
 import { getConfirmees } from './coordonnees.ts';
 import type { Demo, Session } from './demo.ts';
-import { envoyerCode, isCode, maskPhone } from './messages.ts';
+import { envoyerCode, isCode, isCodePasse, maskPhone } from './messages.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
 import { jetonsBio, jetonsSso, saverOf } from './session.ts';
@@ -38,7 +38,7 @@ export function identify(demo: Demo, { username, password, idKeyboard }: Credent
  * purpose alone. What is wrong counts.
  */
 export function admettre(demo: Demo, credential: Credential, objet: string, texte: (saver: Saver) => string): Saver {
-  const { username: login, code } = credential;
+  const { username: login, code = '' } = credential;
   const refuser = () => {
     countFailure(demo, login);
     return new Refus(403, 'Identifiant ou mot de passe incorrect.');
@@ -46,11 +46,11 @@ export function admettre(demo: Demo, credential: Credential, objet: string, text
   const saver = identify(demo, credential);
   if (!saver || saver.conseiller) throw refuser();
   if (saver.individu.oppositionIndividu === 'Decede') throw new Refus(406, 'Compte clos.');
-  if (saver.connexion?.codeSms && !code) {
+  if (saver.connexion?.codeSms && (!code || isCodePasse(demo, login, objet, code))) {
     envoyerCode(demo, objet, { login, canal: 'SMS', texte: texte(saver) });
     throw new Refus(428, maskPhone(getConfirmees(demo, saver.individu).telPortable));
   }
-  if (saver.connexion?.codeSms && !isCode(demo, login, objet, code!)) throw refuser();
+  if (saver.connexion?.codeSms && !isCode(demo, login, objet, code)) throw refuser();
   failures(demo).delete(login);
   return saver;
 }

@@ -228,7 +228,13 @@ it('the code sent by SMS: a wrong one, then the right one', async ({ page, demo 
   await demo.repair();
   await expect(dialog.getByRole('alert')).toContainText("Ce code n'est pas le bon");
   await expect(field).toHaveValue('');
+  await expect(field).toBeFocused();
   await expectAccessible(page);
+  await dialog.getByRole('button', { name: 'Envoyer un nouveau code' }).click();
+  await expect(dialog.getByRole('status')).toHaveText('Un nouveau code est parti.');
+  await expect(field).toBeFocused();
+  await expectAccessible(page);
+  expect(await demo.messages()).toHaveLength(2);
   const [{ code = '' }] = (await demo.messages()).slice(-1);
   await field.fill(code);
   await dialog.getByRole('button', { name: 'Me connecter' }).click();
@@ -539,29 +545,31 @@ test('another language holds, after a reload too', async ({ page, demo }) => {
   expect(await asked()).toBe(before);
 });
 
-test('a keypad drawn anew takes no half of a password, and keeps the one that waits for its code', async ({
+it('a keypad that was left open is drawn anew; what is typed on it stays as long as it counts', async ({
   page,
   demo,
 }) => {
-  await page.clock.install();
   await demo.putSaver(CAMILLE, { connexion: { codeSms: true } });
   await openPassword(page);
-  await typeOnKeypad(page, demo, '049');
-  const redraw = async () => {
-    const drawn = page.waitForResponse(/virtualKeyboard\?/);
-    await page.clock.runFor(600_000);
-    await drawn;
+  const isDrawnAfter = async (minutes: number) => {
+    const drawings = async () => (await demo.requests(/virtualKeyboard\?/)).length;
+    const before = await drawings();
+    await page.clock.runFor(minutes * 60_000);
+    return (await drawings()) > before;
   };
-  await redraw();
+  await typeOnKeypad(page, demo, '');
+  expect(await isDrawnAfter(11)).toBe(true);
+  await typeOnKeypad(page, demo, '049');
+  expect(await isDrawnAfter(11)).toBe(false);
+  expect(await isDrawnAfter(4)).toBe(true);
   await expect(page.getByRole('button', { name: 'Me connecter', exact: true })).toBeDisabled();
   await typeOnKeypad(page, demo, '049527');
   await submit(page);
   const dialog = page.getByRole('dialog');
   await dialog.getByLabel('Code').waitFor();
-  await redraw();
+  expect(await isDrawnAfter(11)).toBe(false);
   await dialog.getByLabel('Code').fill((await demo.messages()).at(-1)!.code!);
   await dialog.getByRole('button', { name: 'Me connecter' }).click();
-  await page.clock.runFor(1_000);
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
 

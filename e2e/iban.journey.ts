@@ -96,7 +96,11 @@ test('a first account for both uses, with its documents, a refused number and a 
   await typeOnKeypad(page, demo, '111111');
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
   await expect(dialog.getByRole('alert')).toContainText("n'est pas le bon");
+  const touche = page.getByRole('button', { name: /^Touche/ }).first();
+  await touche.waitFor();
+  const place = await touche.boundingBox();
   await typeOnKeypad(page, demo, '049527');
+  expect(await touche.boundingBox(), 'no key moves while it is typed').toEqual(place);
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
   await expect(dialog).toBeHidden();
   for (const account of [received(page), debited(page)]) {

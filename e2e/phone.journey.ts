@@ -1,4 +1,4 @@
-import { expect, expectReadable, getPortalToken, logInAs, logOut, reloadAndStay, test } from './support.ts';
+import { expect, expectReadable, getPortalToken, logInAs, logOut, reloadAndStay, retenir, test } from './support.ts';
 
 const CAMILLE = '12345678';
 
@@ -69,9 +69,14 @@ test('a link that names another saver asks for no finger: it would open the acco
   await demo.fault({ path: 'benify', delay: 1_500 });
   const LUCIE = '80123456';
   phone.launchUrl = `https://vek.example/#/connexion?token=${await getPortalToken(page, LUCIE)}`;
+  const { passer } = await retenir(page, /\/phone-[\w-]+\.js$/);
   await page.goto('/');
-  await expect(page.getByLabel('Identifiant')).toHaveValue(LUCIE);
+  const login = page.getByLabel('Identifiant');
+  await expect(login, 'a slow phone has not read the link yet').toHaveValue(CAMILLE);
   // It would be asked by itself after a moment.
+  await page.waitForTimeout(1_000);
+  passer();
+  await expect(login).toHaveValue(LUCIE);
   await page.waitForTimeout(1_000);
   expect(phone.prompts).toBe(0);
 });

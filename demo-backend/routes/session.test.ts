@@ -68,7 +68,9 @@ test('a code of the login that was read while another one was sent counts, once'
   const premier = await lastCode();
   await login();
   expect((await login(PASSWORD, LOGIN, premier)).statusCode).toBe(200);
-  expect((await login(PASSWORD, LOGIN, premier)).statusCode).toBe(403);
+  // A browser repeats by itself a login whose answer was lost.
+  for (let fois = 0; fois < 3; fois++) expect((await login(PASSWORD, LOGIN, premier)).statusCode).toBe(428);
+  expect((await login(PASSWORD, LOGIN, await lastCode())).statusCode).toBe(200);
 });
 
 test('the third wrong current password ends the session, also one that the first has opened', async () => {

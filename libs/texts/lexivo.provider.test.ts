@@ -127,6 +127,19 @@ test('a screen whose texts are there does not wait for those of another', async 
   expect(provider.translateKey('LAC#nom')).toBe('Lac');
 });
 
+test('texts that a moving train misses for a second come by themselves', async () => {
+  const provider = lexivo();
+  await provider.initiI18NOptions();
+  const { 'fr-FR/profil': profil } = texts;
+  delete texts['fr-FR/profil'];
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const isMissing = load(provider, 'profil');
+  await vi.advanceTimersByTimeAsync(999);
+  texts['fr-FR/profil'] = profil;
+  await vi.advanceTimersByTimeAsync(1_001);
+  expect(await isMissing).toBeUndefined();
+});
+
 test('texts that could not be loaded are asked for again by the next screen', async () => {
   const provider = lexivo();
   await provider.initiI18NOptions();

@@ -48,6 +48,8 @@ export class LexivoProvider {
         initAsync: false,
         debug: isDevMode(),
         maxRetries: 1,
+        // As for all that is read: a moving train is soon under another mast, and not everybody comes back together.
+        retryTimeout: 1000 + Math.random() * 1000,
       });
     try {
       this.checkLoaded(lng, ['default']);

@@ -215,7 +215,7 @@ export class AppComponent {
       if (this.isAgentCloneur() && target instanceof HTMLInputElement) target.autocomplete = 'off';
     });
     if (this.isPhone) {
-      import('./phone').then(({ initPhone }) => initPhone((route) => this.router.navigateByUrl(route)));
+      this.app.lien = import('./phone').then(({ initPhone }) => initPhone((route) => this.router.navigateByUrl(route)));
       effect(() => this.checkVersion(this.config()?.appVersions));
     }
   }

@@ -69,6 +69,8 @@ export class BiometricUnlockComponent implements OnInit {
     this.available.set(available && hasSession && this.store.selectSnapshot(ConfigState.touchId));
     const obsolete = this.store.selectSnapshot(AppState.appObsolete);
     if (!this.available() || !stored || obsolete || !this.asks()) return;
+    // It may name another saver.
+    await this.app.lien;
     await new Promise((resolve) => setTimeout(resolve, 500));
     if (this.isSettled) return;
     // Android refuses where no field has the focus.

@@ -106,12 +106,14 @@ export class ConnexionLoginComponent implements OnInit {
     if (query.get('help') === 'true') this.help();
 
     const connu = await this.provider.getStorageLogin().catch(() => '');
+    // A login that was typed meanwhile stays.
+    const nommer = (login: string) => this.identifiant.update((typed) => (typed && typed !== connu ? typed : login));
     // Until it is known whom the link names, nobody is named: the phone asks for the finger of who stands there.
+    if (token) nommer('');
     const porte = token && (await this.provider.getBenifyLogin(token));
     // The token has served: who comes back to this page finds the identifier.
     if (porte) this.provider.login ||= porte;
-    // A login that was typed meanwhile stays.
-    this.identifiant.update((typed) => (typed && typed !== connu ? typed : porte || connu));
+    nommer(porte || connu);
   }
 
   protected onSubmit(event: Event) {

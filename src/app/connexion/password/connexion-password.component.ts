@@ -7,6 +7,7 @@ import {
   effect,
   inject,
   Injector,
+  linkedSignal,
   signal,
   type TemplateRef,
   viewChild,
@@ -18,7 +19,8 @@ import { lireChiffres, lireIdentifiant, lireVisible } from '@app/core/utils/chif
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TraficComponent } from '@app/shared/page/trafic.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
-import { VALIDITE, VirtualKeyboardComponent } from '@app/shared/identite/virtual-keyboard/virtual-keyboard.component';
+import { RenvoiCodeComponent } from '@app/shared/identite/renvoi-code.component';
+import { VirtualKeyboardComponent } from '@app/shared/identite/virtual-keyboard/virtual-keyboard.component';
 import { isCloneurLogin, isInhabituel } from '@vek/common';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 import { Presence } from '@app/core/app/presence.service';
@@ -38,6 +40,7 @@ const CLAVIER = '.touches button, #password';
     ConnexionFrameComponent,
     MatDialogModule,
     NgTemplateOutlet,
+    RenvoiCodeComponent,
     RouterLink,
     TradComponent,
     TraficComponent,
@@ -54,11 +57,6 @@ export class ConnexionPasswordComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly injector = inject(Injector);
   private readonly presence = inject(Presence);
-  /** The drawing on which the password was typed, and when the present one came. */
-  private typedOn?: { id: string; depuis: number };
-  private dessineA = 0;
-  /** The password was given, and waits for its answer, for a code, or for the name of a saver. */
-  private isSubmitted = false;
 
   protected readonly login = signal(this.provider.login.trim());
   protected readonly isCloneur = computed(() => isCloneurLogin(this.login()));
@@ -66,8 +64,9 @@ export class ConnexionPasswordComponent {
   protected readonly config = this.provider.configuration;
   protected readonly infoTrafic = this.provider.infoTrafic;
 
-  protected readonly password = signal('');
   protected readonly keyboard = signal<VirtualKeyboard | undefined>(undefined);
+  /** As typed, or the positions on the keypad: they mean other digits on another drawing. */
+  protected readonly password = linkedSignal({ source: this.keyboard, computation: () => '' });
   protected readonly lireChiffres = lireChiffres;
   protected readonly code = signal('');
   protected readonly loginClone = signal('');
@@ -80,6 +79,7 @@ export class ConnexionPasswordComponent {
   protected readonly errorCloneurIdentifiant = signal<string | undefined>(undefined);
   /** Where the code was sent. A code is asked for until the login is accepted. */
   protected readonly codeSentTo = signal<string | undefined>(undefined);
+  protected readonly isRenvoye = signal(false);
   protected readonly dots = computed(() => Array.from({ length: Math.max(6, this.password().length) }));
 
   private readonly smsModal = viewChild.required<TemplateRef<unknown>>('validationSms2FAModal');
@@ -91,11 +91,6 @@ export class ConnexionPasswordComponent {
   constructor() {
     this.app.setTc_vars({ name: 'formulaire_mot_de_passe', level2: 3, chapter1: 'connexion' });
     this.findLogin();
-    // Positions mean other digits on another drawing.
-    effect(() => {
-      if (this.keyboard()) this.dessineA = Date.now();
-      if (!this.isSubmitted) this.password.set('');
-    });
     effect(() => {
       if (this.keyboard()) this.provider.loadHome();
     });
@@ -110,19 +105,16 @@ export class ConnexionPasswordComponent {
 
   protected onClickKeyboard(position: number) {
     this.connexionError.set(undefined);
-    this.typedOn = { id: this.keyboard()!.id, depuis: this.dessineA };
     this.password.update((password) => password + position);
   }
 
   protected clearPassword() {
-    this.isSubmitted = false;
     this.password.set('');
   }
 
   protected onConnexion(event: Event) {
     event.preventDefault();
     if (!this.password().trim() || this.isConnecting()) return;
-    this.isSubmitted = true;
     if (this.isCloneur()) this.askForSaver();
     else this.connect();
   }
@@ -142,10 +134,12 @@ export class ConnexionPasswordComponent {
   private async connect() {
     if (this.isConnecting()) return;
     // It has waited too long, for a code or for the name of a saver: the keypad says that its keys have changed.
-    if (this.typedOn && Date.now() - this.typedOn.depuis > VALIDITE) return this.abandonner();
+    if (!this.password()) return this.abandonner();
+    const saisie = { password: lireVisible(this.password()).trim(), idKeyboard: this.keyboard()?.id };
     this.isConnecting.set(true);
     this.connexionError.set(undefined);
     this.validation2FAError.set(undefined);
+    this.isRenvoye.set(false);
     this.errorCloneurIdentifiant.set(undefined);
     this.essais.set(undefined);
     let echecs: number | undefined;
@@ -155,8 +149,7 @@ export class ConnexionPasswordComponent {
       const authentication = this.provider.authenticate(
         {
           username: this.login(),
-          password: lireVisible(this.password()).trim(),
-          idKeyboard: this.typedOn?.id,
+          ...saisie,
           code: this.code() || undefined,
         },
         lireIdentifiant(this.loginClone()) || undefined,
@@ -191,12 +184,15 @@ export class ConnexionPasswordComponent {
     if (this.isCloneur() && !isCode) {
       this.loginClone.set('');
       // Either may be wrong: the password is typed again too.
-      return reason === 'refused' ? this.refuse('epargnant') : this.errorCloneurIdentifiant.set(reason);
+      if (reason === 'refused') return this.refuse('epargnant');
+      this.errorCloneurIdentifiant.set(reason);
+      return this.reprendre('#loginClone');
     }
     // Without an answer nobody knows whether the code has served: the next login sends another one.
     if (isCode && reason === 'refused') {
       this.code.set('');
-      return this.validation2FAError.set('code');
+      this.validation2FAError.set('code');
+      return this.reprendre('#code');
     }
     return this.refuse(reason);
   }
@@ -205,7 +201,12 @@ export class ConnexionPasswordComponent {
     this.abandonner();
     this.connexionError.set(reason);
     if (reason === 'blocked' || reason === 'refused') this.dialogs.open(this.errorModal(), { restoreFocus: CLAVIER });
-    else afterNextRender(() => donnerFocus(document.querySelector<HTMLElement>(CLAVIER)), { injector: this.injector });
+    else this.reprendre(CLAVIER);
+  }
+
+  /** Fields rest while an answer is awaited, and lose the focus. */
+  private reprendre(champ: string) {
+    afterNextRender(() => donnerFocus(document.querySelector<HTMLElement>(champ)), { injector: this.injector });
   }
 
   /** Closes the dialogs, and the request for a code. */
@@ -217,7 +218,10 @@ export class ConnexionPasswordComponent {
   /** The password stays as it was typed: it goes again with the code. */
   private async askForCode(sentTo: string) {
     this.code.set('');
-    if (this.codeSentTo() !== undefined) return this.codeSentTo.set(sentTo);
+    if (this.codeSentTo() !== undefined) {
+      this.isRenvoye.set(true);
+      return this.reprendre('#code');
+    }
     this.codeSentTo.set(sentTo);
     await this.dialogs.open(this.smsModal(), { disableClose: true, restoreFocus: CLAVIER });
     this.code.set('');
@@ -227,6 +231,12 @@ export class ConnexionPasswordComponent {
   protected cancelCode() {
     this.codeSentTo.set(undefined);
     this.clearPassword();
+  }
+
+  /** A login without a code has one sent. */
+  protected renvoyer() {
+    this.code.set('');
+    this.connect();
   }
 
   protected openHelpSMS2FA() {

@@ -29,6 +29,9 @@ export class AppProvider {
 
   // Navigation and history
 
+  /** On a phone: ends once the link that opened the application, if there is one, is followed. */
+  lien?: Promise<unknown>;
+
   navigate(commands: unknown[], queryParams?: Params | null, extras?: NavigationExtras): Promise<boolean> {
     return this.router.navigate(commands, { ...extras, queryParams });
   }

@@ -101,8 +101,8 @@ export class SecurisationOperationComponent {
     });
   }
 
+  /** What was said of a wrong password stays: without it the keys would move under the finger. */
   protected onClickKeyboard(position: number) {
-    this.isFaux.set(false);
     this.saisie.update((saisie) => saisie + position);
   }
 

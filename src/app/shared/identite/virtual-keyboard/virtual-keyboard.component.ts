@@ -22,8 +22,8 @@ import { KeySound } from './key-sound';
 
 /** Milliseconds after which other keys take the place of a drawing. */
 const REFRESH = 600_000;
-/** Milliseconds for which the back end surely knows one. */
-export const VALIDITE = 840_000;
+/** Milliseconds for which the back end surely knows one: what was typed on it stays as long. */
+const VALIDITE = 840_000;
 /** How often, in milliseconds, the clock is read. */
 const TOUR = 15_000;
 const POSITIONS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9];
@@ -103,7 +103,7 @@ export class VirtualKeyboardComponent {
     });
     fromEvent(document, 'visibilitychange')
       .pipe(takeUntilDestroyed())
-      .subscribe(() => this.renouveler(REFRESH));
+      .subscribe(() => this.renouveler());
     fromEvent(document, 'submit', { capture: true })
       .pipe(takeUntilDestroyed())
       .subscribe((event) => this.retenir(event));
@@ -119,11 +119,12 @@ export class VirtualKeyboardComponent {
       next: (keyboard) => this.keyboard.set(keyboard),
       error: () => this.failed.set(true),
     });
-    this.timer = setInterval(() => this.renouveler(REFRESH), TOUR);
+    this.timer = setInterval(() => this.renouveler(), TOUR);
   }
 
-  /** Keys that are so old make room for others. A device that sleeps stops all timers, not the clock of the back end. */
-  private renouveler(age: number) {
+  /** Old keys make room for others. A device that sleeps stops all timers, not the clock of the back end. */
+  private renouveler() {
+    const age = this.saisie() ? VALIDITE : REFRESH;
     if (this.clone() || Date.now() - this.demandeA < age) return;
     if (this.saisie()) this.isTapee.set(true);
     this.load();
@@ -131,7 +132,7 @@ export class VirtualKeyboardComponent {
 
   /** On keys that the back end has forgotten the right password is a wrong one: it does not leave. */
   private retenir(event: Event) {
-    this.renouveler(VALIDITE);
+    this.renouveler();
     if (this.clone() || !(event.target as Element).contains(this.element)) return;
     if (this.keyboard()) return this.isTapee.set(false);
     event.preventDefault();
