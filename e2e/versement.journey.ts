@@ -460,6 +460,9 @@ it('a new regular payment says that the old one into its plan goes on, and leads
   await expect
     .poll(async () => (await saver(page)).versementsProgrammes!.map(({ montantNet }) => montantNet))
     .toEqual([80]);
+  // The new one is there.
+  await expect(page.getByText('Les autres continuent.')).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Faire un nouveau versement régulier' })).toHaveCount(0);
 });
 
 test('regularly, for retirement: deducted or not, fee, account without mandate', async ({ page, demo }) => {
