@@ -185,7 +185,7 @@ export const QUESTIONS: Article[] = [
     id: 'reguliers',
     theme: 'verser',
     name: 'Comment changer ou arrêter mes versements réguliers ?',
-    content: `<p>Arrêtez-les dans votre profil. Pour un autre montant, faites-en ensuite de nouveaux, si votre entreprise en accepte encore en ligne. Ce que vous avez déjà versé reste placé.</p>${lien('profil/operations?type=versement', 'Voir mes versements réguliers')}<p>Pour un contrat de retraite, appelez-nous.</p>`,
+    content: `<p>Arrêtez-les dans votre profil. Pour un autre montant, faites d'abord un nouveau versement régulier, si votre entreprise en accepte encore en ligne, puis arrêtez l'ancien. Ce que vous avez déjà versé reste placé.</p>${lien('profil/operations?type=versement', 'Voir mes versements réguliers')}<p>Pour un contrat de retraite, appelez-nous.</p>`,
     mots: 'versement mensuel mensuelle programmé prélèvement automatique suspendre stopper modifier montant',
     voirAussi: ['verser'],
   },

@@ -1138,7 +1138,7 @@ it('devices are renamed and removed; the password changes', async ({ page, demo 
 });
 
 it('who could make no new regular payments is not told to stop them for another amount', async ({ page, demo }) => {
-  const conseil = page.getByText('Pour changer ces versements, arrêtez-les');
+  const conseil = page.getByText("faites d'abord un nouveau versement régulier");
   for (const [flagVVPInternet, lignes] of [
     ['Y', 1],
     ['N', 0],
@@ -1229,7 +1229,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await reloadAndStay(page);
   await expect(section(page, 'Qui paie')).toContainText('prélevé');
   await expect(section(page, 'Qui paie')).not.toContainText('150,00');
-  await expect(page.getByText('Pour changer ces versements, arrêtez-les')).toBeVisible();
+  await expect(page.getByText("faites d'abord un nouveau versement régulier")).toBeVisible();
   await demo.fault({ path: 'deleteVVP', status: 500, once: true });
   await button(page, 'Arrêter ces versements').click();
   await button(dialogOf(page), 'Arrêter ces versements').click();

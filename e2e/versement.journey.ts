@@ -1,6 +1,6 @@
 import { type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
-import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
+import { avoir, ligneReguliere, type Plan } from '../demo-backend/portefeuille.ts';
 import { GENRES } from '../demo-backend/savers/genres.ts';
 import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
@@ -406,14 +406,22 @@ it('a new regular payment says that the old one into its plan goes on, and leads
   page,
   demo,
 }) => {
-  const tenir = (...plans: string[]) =>
+  const { plans } = SAVERS[LUCIE];
+  const tenir = (...ids: string[]) =>
     demo.putSaver(LUCIE, {
-      versementsProgrammes: plans.map((idDispositif, i) => ({
+      versementsProgrammes: ids.map((idDispositif, i) => ({
         idOperation: `V${i}`,
         idDispositif,
         montantNet: 50,
         codeFrequence: 'Mensuelle',
         dateProchainInvestissement: '2099-01-05',
+        vvpInstruction: [
+          ligneReguliere(
+            plans.find((plan) => plan.idDispositif === idDispositif)!,
+            '104',
+            50,
+          ),
+        ],
       })),
     });
   const [PEE, PER_COLLECTIF] = ['9301', '9302'];
@@ -441,6 +449,13 @@ it('a new regular payment says that the old one into its plan goes on, and leads
   await expectPhrase(', en plus des 50,00 € que vous versez déjà');
   await expect(ancien).toBeVisible();
 
+  // Nothing is debited for a fund that takes no more.
+  await demo.putSaver(LUCIE, { plans: plans.map((plan) => ({ ...plan, offre: ['101'] })) });
+  await page.reload();
+  await expectPhrase('');
+  await expect(ancien).toBeVisible();
+  await demo.putSaver(LUCIE, { plans });
+
   // Stopped in another tab, and begun once more.
   await tenir();
   await page.reload();
@@ -460,6 +475,9 @@ it('a new regular payment says that the old one into its plan goes on, and leads
   await expect
     .poll(async () => (await saver(page)).versementsProgrammes!.map(({ montantNet }) => montantNet))
     .toEqual([80]);
+  // The new one is there.
+  await expect(page.getByText('Les autres continuent.')).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Faire un nouveau versement régulier' })).toHaveCount(0);
 });
 
 test('regularly, for retirement: deducted or not, fee, account without mandate', async ({ page, demo }) => {

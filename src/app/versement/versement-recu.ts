@@ -85,15 +85,16 @@ export function getPhraseVersement(
       ? (`${mode}_ajout` as const)
       : mode;
   const plus =
-    deja &&
-    translate.transform(`versement#ui.page.versement.phrase.en_plus${deja.montant ? '' : '_autre_rythme'}`, {
-      deja: format.transform(deja.montant, 'amount'),
-    });
+    deja && deja.montant !== 0
+      ? translate.transform(`versement#ui.page.versement.phrase.en_plus${deja.montant ? '' : '_autre_rythme'}`, {
+          deja: format.transform(deja.montant, 'amount'),
+        })
+      : '';
   return {
     key: `versement#ui.page.versement.phrase.${cas}`,
     interpolation: {
       montant: format.transform(depart!.montant, 'amount'),
-      plus: plus ?? '',
+      plus,
       compte: depart!.libelle,
       ajout: format.transform(ajoute, 'amount'),
     },

@@ -1,5 +1,5 @@
 import { type HttpErrorResponse } from '@angular/common/http';
-import { inject, Injectable, Injector, signal } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { type MatSnackBarRef } from '@angular/material/snack-bar';
 import { Router } from '@angular/router';
 import { LexivoProvider } from '@vek/texts';
@@ -8,6 +8,7 @@ import { catchError, EMPTY, firstValueFrom, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
 import { type Flux, type Signe, type Texte, type Trace } from '../flux';
 import { getSiennes } from './commande';
+import { EnRoute, getPage } from './en-route';
 import { type Chercher, type Envoi } from './envoi';
 import { getEchec, getRaison } from './issue';
 import { ToastService } from '@app/core/app/toast.service';
@@ -27,8 +28,6 @@ const LECTURE = 10_000;
 /** The page of an order leads elsewhere by itself, and says why: nobody else tells that nothing has left. */
 export const CONDUIT = { replaceUrl: true, info: Symbol() };
 
-const getPage = ({ url }: Pick<Router, 'url'>) => url.split('?')[0];
-
 /**
  * Sends what must not be done twice, and finds out what became of it. Who has left the page meanwhile is told in one line
  * and not moved: the page gets no issue then, nor after the end of the session.
@@ -40,14 +39,14 @@ export class Envois {
   private readonly session = inject(HttpCancelService);
   private readonly toast = inject(ToastService);
   private readonly apresChangement = inject(ApresChangement);
-  private readonly pages = signal<readonly string[]>([]);
+  private readonly enRoute = inject(EnRoute);
   /** The last notice that nothing has left: it would deny what is sent next. */
   private nonParti?: MatSnackBarRef<unknown>;
   private envoyes = 0;
 
   /** The page that is open waits for what it has sent. */
   isEnRoute() {
-    return this.pages().includes(getPage(this.router));
+    return this.enRoute.isIci();
   }
 
   async envoyer<Recu>(envoi: Envoi<Recu>): Promise<Issue<Recu> | undefined> {
@@ -71,7 +70,7 @@ export class Envois {
     // The next page may be long in coming.
     const isQuittee = () =>
       isLeft || getPage({ url: this.router.currentNavigation()?.extractedUrl.toString() ?? page }) !== page;
-    this.pages.update((pages) => [...pages, page]);
+    this.enRoute.pages.update((pages) => [...pages, page]);
     try {
       if (flux && !(await flux.isLibre())) return { etat: 'inconnu' };
       const lot = (avant && (await firstValueFrom(avant(), { defaultValue: undefined }))) || undefined;
@@ -96,7 +95,7 @@ export class Envois {
       return isOver || !lieu ? undefined : this.dire(envoi.nonParti ?? 'non_parti', url, { isNonParti: true });
     } finally {
       end.unsubscribe();
-      this.pages.update((pages) => pages.filter((_, i) => i !== pages.indexOf(page)));
+      this.enRoute.pages.update((pages) => pages.filter((_, i) => i !== pages.indexOf(page)));
     }
   }
 

@@ -4,12 +4,14 @@ import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { NEVER, type Observable, of, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { EnRoute } from '../envoi/en-route';
 import { SecurityService } from '../security/security.service';
 import { SessionService } from '../security/session.service';
 import { httpExceptionInterceptor } from './http-exception.interceptor';
 
 const lecture = new HttpRequest('GET', '/api/individu');
 const ordre = new HttpRequest('POST', '/api/individu/rachats', { securityType: 'sms' });
+const simulation = new HttpRequest('POST', '/api/individu/rachats/simule', {});
 
 let token: string | undefined;
 const expire = vi.fn();
@@ -21,6 +23,7 @@ function send(request: HttpRequest<unknown>, session$: Observable<unknown> = of(
       { provide: Router, useValue: { url: '/operations', currentNavigation: () => null } },
       { provide: SecurityService, useValue: { isSessionValid: () => session$ } },
       { provide: SessionService, useValue: { expire } },
+      { provide: EnRoute, useValue: { isIci: () => request === ordre } },
     ],
   });
   const answer$ = new Subject<never>();
@@ -37,6 +40,7 @@ afterEach(() => {
 
 test.each([
   ['a refused read ends its session', lecture, 'a', 'a', 1],
+  ['also one by POST, which was no order', simulation, 'a', 'a', 1],
   ['not the one that has followed', lecture, 'a', 'b', 0],
   ['nor one that was not open yet', lecture, undefined, 'b', 0],
   ['nor one that the saver has ended', lecture, 'a', undefined, 0],

@@ -4,6 +4,7 @@ import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { getTrueStatus, isSecuring } from '@vek/calls';
 import { catchError, map, type Observable, of, switchMap, throwError, timeout } from 'rxjs';
+import { EnRoute } from '../envoi/en-route';
 import { AuthState } from '../security/auth.state';
 import { SecurityService } from '../security/security.service';
 import { SessionService } from '../security/session.service';
@@ -19,6 +20,7 @@ export const httpExceptionInterceptor: HttpInterceptorFn = (request, next) => {
   const router = inject(Router);
   const security = inject(SecurityService);
   const sessions = inject(SessionService);
+  const enRoute = inject(EnRoute);
   const getToken = () => store.selectSnapshot(AuthState.token);
   const session = getToken();
   const silent = () => new HttpErrorResponse({ status: 503, statusText: 'Timeout', url: request.url });
@@ -36,8 +38,11 @@ export const httpExceptionInterceptor: HttpInterceptorFn = (request, next) => {
   };
 
   /** The saver comes back to this page; one that is still opening is the one to come back to. */
-  const logInAgain = () =>
-    sessions.expire(router.currentNavigation()?.extractedUrl.toString() ?? router.url, request.method !== 'GET');
+  const logInAgain = () => {
+    // Some only read with POST: nothing was on its way then.
+    const isRefuse = request.method !== 'GET' && enRoute.isIci();
+    sessions.expire(router.currentNavigation()?.extractedUrl.toString() ?? router.url, isRefuse);
+  };
 
   return next(request).pipe(
     timeout({ each: SILENCE, with: () => throwError(silent) }),

@@ -3,7 +3,7 @@ import { getSomme } from '../utils/money';
 
 /** The regular payments or withdrawals that go on beside a new one. */
 export interface DejaRegulier {
-  /** What they come to each time; absent where they come in another rhythm. */
+  /** What they come to each time: nothing while all of them rest. Absent where some do, or come in another rhythm. */
   montant?: number;
   /** Where there is one only. */
   id?: string;
@@ -13,9 +13,11 @@ export interface DejaRegulier {
 export const getDejaRegulier = (
   anciens: readonly { id: string; montant: number; frequence?: string; isFerme?: boolean }[],
   periodicite?: Periodicite,
-): DejaRegulier => ({
-  montant: anciens.every(({ frequence, isFerme }) => frequence === periodicite && !isFerme)
-    ? getSomme(anciens.map(({ montant }) => montant))
-    : undefined,
-  id: anciens.length === 1 ? anciens[0].id : undefined,
-});
+): DejaRegulier => {
+  const actifs = anciens.filter(({ isFerme }) => !isFerme);
+  const isTotal = !actifs.length || anciens.every((un) => un.frequence === periodicite && !un.isFerme);
+  return {
+    montant: isTotal ? getSomme(actifs.map(({ montant }) => montant)) : undefined,
+    id: anciens.length === 1 ? anciens[0].id : undefined,
+  };
+};

@@ -60,7 +60,7 @@ import { ProgrammesService } from './programmes.service';
                 }
               </span>
             </p>
-            @if (arretee && type === 'versement' && service.isRenouvelable(arretee)) {
+            @if (arretee && type === 'versement' && !operations().length && service.isRenouvelable(arretee)) {
               <a class="bouton bouton--lien" routerLink="/versement"
                 ><trad key="profil#ui.page.profil.operations_programmes.nouveau_versement"
               /></a>
