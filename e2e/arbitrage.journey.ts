@@ -463,7 +463,10 @@ it('in percent, without dates, over three plans', async ({ page, demo }) => {
   ]);
   // Two plans of one name are told apart, and the next switch begins with the usual plan.
   await expect(page.getByRole('status')).toContainText(/Monétaire, PEE \(Ateliers du Lac\).*Monétaire, PEE \(Fonderie/);
-  await page.getByRole('link', { name: 'Faire un autre changement' }).click();
+  // One fund moves at a time: the way to the next stands before the details.
+  const autre = page.getByRole('link', { name: 'Faire un autre changement' });
+  await expect(autre.or(page.locator('app-effet-ordre')).first()).toHaveText('Faire un autre changement');
+  await autre.click();
   await page.getByRole('radio', { name: /Fonderie Morel/ }).check();
   await goOn(page);
   await page.getByRole('radio', { name: /Obligations Europe/ }).check();

@@ -244,7 +244,7 @@ test('the dialog of the code stands as long as its page does, and gives the keyb
   await expect(page.getByText("Votre demande n'est pas partie")).toBeVisible();
   await expect(dialog).toHaveCount(0);
   expect(await demo.sent(path)).toHaveLength(1);
-  await press(page, 'Voir');
+  await press(page, 'Recommencer');
   await expect(page).toHaveURL(/#\/versement/);
 });
 

@@ -257,6 +257,16 @@ it('savings that fall due in an account under opposition: their payment is held,
   await expect(page.locator('app-ligne-suivi').filter({ hasText: 'Fin de blocage' })).toContainText(retenu);
 });
 
+it('who presses on without a choice reads on the button that all of it is saved', async ({ page }) => {
+  await logIn(page, LEO);
+  for (const lettre of ['prime/L-INT', 'amed/L-ECH']) {
+    await ouvrir(page, lettre);
+    await expect(page.locator('.bouton--fort')).toHaveText('Tout épargner');
+    await page.getByLabel('Je reçois').fill('1000');
+    await expect(page.locator('.bouton--fort')).toHaveText('Continuer');
+  }
+});
+
 it('nobody knows how a bonus is paid: no account is named, and the answer leaves as soon as it is signed', async ({
   page,
   demo,

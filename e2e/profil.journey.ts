@@ -744,6 +744,7 @@ it('who leaves while a retirement date is on its way, and comes back, is not ask
   await expect(page.getByText('Votre demande est enregistrée')).toBeVisible();
   await expect(page.getByText('Votre date de retraite est enregistrée')).toBeVisible();
   await expect(dialogOf(page)).toHaveCount(0);
+  await expect(page.locator('.bouton--fort')).toHaveText(/^\s*Envoyer un justificatif/);
 });
 
 for (const [flagRetraiteJustifiee, suite] of [

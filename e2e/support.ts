@@ -347,7 +347,7 @@ export async function expectHeard(page: Page, question: RegExp, title = question
 }
 
 /** To the next page of a flow. */
-export async function goOn(page: Page, action: string | RegExp = 'Continuer') {
+export async function goOn(page: Page, action: string | RegExp = /Continuer|Tout épargner/) {
   const address = page.url();
   await page.getByRole('button', { name: action }).click();
   await expect(page).not.toHaveURL(address);

@@ -19,6 +19,9 @@ export const getRaisonPartage = (total: number, recu: number, moindres: Moindres
     { cle: 'garde', libelle: '', min: moindres.garde },
   ]);
 
+/** Nothing is paid out until the saver says so: who presses on without a look reads it on the button. */
+export const getActionPartage = (recu: number) => (recu ? 'ui.button.continuer' : 'bulletin#bulletin.partage.tout');
+
 /** An amount in two parts, one paid out and one kept: each field completes the other. `<app-partage [total]="1000" [(recu)]="recu" />` */
 @Component({
   selector: 'app-partage',

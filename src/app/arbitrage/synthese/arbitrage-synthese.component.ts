@@ -32,7 +32,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
         </p>
         <app-telephone />
       }
-      <a suite class="bouton bouton--lien" routerLink="/arbitrage">
+      <a manque class="bouton bouton--clair" routerLink="/arbitrage">
         <trad key="arbitrage#ui.page.arbitrage.synthese.other_ope" />
       </a>
     </app-confirmation>

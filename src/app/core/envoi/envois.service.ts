@@ -163,7 +163,10 @@ export class Envois {
     const avis = lieu
       ? await this.toast.showLink(
           texte,
-          { texte: lexivo.translateText('ui.component.envoi.tard.voir'), open: () => this.router.navigateByUrl(lieu) },
+          {
+            texte: lexivo.translateText(`ui.component.envoi.tard.${fin === 'non_parti' ? 'recommencer' : 'voir'}`),
+            open: () => this.router.navigateByUrl(lieu),
+          },
           lexivo.translateText('ui.button.close'),
         )
       : await this.toast.showSnackBar(texte, undefined, { isSort: true });

@@ -71,7 +71,7 @@ export class DemandeEnCoursComponent {
   /** It only says what is still missing, of a new account. */
   readonly isRappel = input(false, { transform: booleanAttribute });
   /** Nothing on the page comes before them. */
-  readonly isFort = input(false);
+  readonly isFort = input(false, { transform: booleanAttribute });
   /** The saver gives up the request of this id. */
   readonly annule = output<string>();
 }

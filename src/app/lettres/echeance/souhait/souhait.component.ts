@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { getRaisonPartage, PartageComponent } from '../../partage.component';
+import { getActionPartage, getRaisonPartage, PartageComponent } from '../../partage.component';
 import { getReste } from '@app/core/utils/money';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
@@ -24,6 +24,7 @@ import { EcheanceProvider } from '../echeance.provider';
     titre="amed#ui.page.amed.souhait.je_souhaite"
     [tag]="{ name: 'choix_epargne', chapter1: 'amed', level2: 2 }"
     [raison]="raison()"
+    [action]="getActionPartage(recu())"
     (suivant)="next()"
   >
     <p sousTitre class="doux">
@@ -70,6 +71,7 @@ import { EcheanceProvider } from '../echeance.provider';
 export class SouhaitComponent {
   protected readonly provider = inject(EcheanceProvider);
   protected readonly recu = signal(this.provider.rembourse());
+  protected readonly getActionPartage = getActionPartage;
   protected readonly raison = computed(() =>
     this.provider.isUsagesInconnus() && this.recu() < this.provider.montant()
       ? 'ui.component.inconnus.raison'

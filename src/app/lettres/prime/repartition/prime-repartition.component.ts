@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { getPartage } from '../prime';
 import { getSomme } from '@app/core/utils/money';
-import { getRaisonPartage, PartageComponent } from '../../partage.component';
+import { getActionPartage, getRaisonPartage, PartageComponent } from '../../partage.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { PhraseOrdreComponent } from '@app/shared/flux/phrase-ordre.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
@@ -34,6 +34,7 @@ export class PrimeRepartitionComponent {
   private readonly textes = inject(TextesLettre);
   protected readonly recu = signal(this.provider.partage().recu);
   protected readonly partage = computed(() => getPartage(this.recu(), this.provider.lettre.operation() ?? {}));
+  protected readonly getActionPartage = getActionPartage;
   protected readonly raison = computed(() =>
     getRaisonPartage(this.provider.montant(), this.recu(), this.provider.moindres()),
   );
