@@ -1447,6 +1447,26 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await expect(page.getByRole('button', { name: 'Changer mon choix' })).toHaveCount(0);
 });
 
+for (const [adresse, champ, valeur] of [
+  ['prime/L-INT', 'Je reçois', '500,00'],
+  ['amed/L-ECH', 'Je reçois', '500,00'],
+  ['transfert-cet/L-CET', 'Je place', '5'],
+] as const) {
+  it(`who erases the answer to ${adresse}, and goes back, finds what was chosen`, async ({ page, demo }) => {
+    await logIn(page, LEO);
+    await ouvrir(page, adresse);
+    await page.getByLabel(champ).fill(valeur);
+    const envoyer = page.getByRole('button', { name: 'Envoyer', exact: true });
+    while (!(await envoyer.isVisible())) await goOn(page);
+    await confirmer(page, demo);
+    await page.getByRole('button', { name: 'Changer mon choix' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
+    await expect(page).not.toHaveURL(/synthese$/);
+    while (!(await page.getByLabel(champ).isVisible())) await page.goBack();
+    await expect(page.getByLabel(champ)).toHaveValue(valeur);
+  });
+}
+
 it('a choice is taken back although nobody heard so; the next one was made elsewhere', async ({ page, demo }) => {
   await logIn(page, LEO);
   await ouvrir(page, 'transfert-cet/L-CET');
