@@ -1,4 +1,4 @@
-import { jour, joursOuvresApres } from '../demo-backend/jours.ts';
+import { jour, joursOuvresApres, minuit } from '../demo-backend/jours.ts';
 import { type Locator, type Page } from '@playwright/test';
 import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
 import { echeance } from '../demo-backend/savers/leo.ts';
@@ -1386,6 +1386,38 @@ for (const [adresse, lectures] of [
   });
 }
 
+async function passerLimite(page: Page, demo: Demo, changes?: Partial<Operation>) {
+  const { operations = [] } = await getLeo(page);
+  const dateLimiteRetourBO = minuit(jour(-1));
+  await demo.putSaver(LEO, {
+    operations: operations.map((operation): Operation => ({
+      ...operation,
+      ...changes,
+      operationCollective: { ...operation.operationCollective!, dateLimiteRetourBO },
+    })),
+  });
+}
+
+for (const isRechargee of [false, true]) {
+  it(`an answer is lost, and the letter closes: what holds is told${isRechargee ? ', also once the page is loaded anew' : ''}`, async ({
+    page,
+    demo,
+  }) => {
+    await logIn(page, LEO);
+    await ouvrir(page, 'transfert-cet/L-CET');
+    await page.getByLabel('Je place').fill('1');
+    await goOn(page);
+    await goOn(page);
+    await demo.fault({ path: 'bulletinOptions/L-CET', status: 502, delay: 60_000 });
+    await confirmer(page, demo);
+    await expect.poll(() => demo.sent(/bulletinOptions\/L-CET/)).toHaveLength(1);
+    await passerLimite(page, demo, { statut: 'ANNULE', canalValidation: 'DEFAUT' });
+    await (isRechargee ? page.reload() : demo.repair());
+    await expect(page.getByText('La date limite est passée sans réponse')).toBeVisible();
+    await expect(page.getByText('Vos jours restent où ils sont')).toBeVisible();
+  });
+}
+
 test('a letter of somebody else says so; one whose deadline passed meanwhile refuses the answer', async ({
   page,
   demo,
@@ -1402,14 +1434,7 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await goOn(page);
   await goOn(page);
   const { operations = [] } = await getLeo(page);
-  const passer = (dateLimiteRetourBO: string) =>
-    demo.putSaver(LEO, {
-      operations: operations.map((operation): Operation => ({
-        ...operation,
-        operationCollective: { ...operation.operationCollective!, dateLimiteRetourBO },
-      })),
-    });
-  await passer('2026-01-01T00:00:00.000+0100');
+  await passerLimite(page, demo);
   await confirmer(page, demo);
   await expect(page.getByText('La date limite est passée sans réponse')).toBeVisible();
   await expect(page.getByText('Vos jours restent où ils sont')).toBeVisible();
@@ -1431,6 +1456,26 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await expect(page.getByText('Il ne peut plus être changé')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Changer mon choix' })).toHaveCount(0);
 });
+
+for (const [adresse, champ, valeur] of [
+  ['prime/L-INT', 'Je reçois', '500,00'],
+  ['amed/L-ECH', 'Je reçois', '500,00'],
+  ['transfert-cet/L-CET', 'Je place', '5'],
+] as const) {
+  it(`who erases the answer to ${adresse}, and goes back, finds what was chosen`, async ({ page, demo }) => {
+    await logIn(page, LEO);
+    await ouvrir(page, adresse);
+    await page.getByLabel(champ).fill(valeur);
+    const envoyer = page.getByRole('button', { name: 'Envoyer', exact: true });
+    while (!(await envoyer.isVisible())) await goOn(page);
+    await confirmer(page, demo);
+    await page.getByRole('button', { name: 'Changer mon choix' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
+    await expect(page).not.toHaveURL(/synthese$/);
+    while (!(await page.getByLabel(champ).isVisible())) await page.goBack();
+    await expect(page.getByLabel(champ)).toHaveValue(valeur);
+  });
+}
 
 it('a choice is taken back although nobody heard so; the next one was made elsewhere', async ({ page, demo }) => {
   await logIn(page, LEO);

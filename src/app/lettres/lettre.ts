@@ -18,7 +18,7 @@ import {
   OperationService,
 } from '@app/core/operation';
 import {
-  fermer,
+  clore,
   getJourPrevu,
   getLimite,
   getPageBulletin,
@@ -184,6 +184,7 @@ export class Lettre {
       tap(([operation]) => this.noter(operation)),
     );
   }
+  /** What its employer offers is asked for once the letter says who wrote it. */
   private decouvrir(): Observable<unknown> {
     return this.lire().pipe(
       switchMap((operation) => (operation ? this.loadOffre(operation) : of(undefined)).pipe(map(() => operation))),
@@ -213,7 +214,7 @@ export class Lettre {
   /** After its deadline it is an operation like any other. */
   private getClose(): Observable<Operation | undefined> {
     return this.operationService.getOperation(this.id()).pipe(
-      map(fermer),
+      map(clore),
       catchError((failure: HttpErrorResponse) =>
         [403, 404].includes(failure.status) ? of(undefined) : throwError(() => failure),
       ),

@@ -6,7 +6,7 @@ import { type Chercher, CONDUIT } from '@app/core/envoi';
 import { Chemin, type Question, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
 import { attendReponse, type Operation, OperationService } from '@app/core/operation';
-import { hasLettre, isPageBulletin } from '@app/core/operation/lettres';
+import { hasLettre, isPageBulletin, isSansReponse } from '@app/core/operation/lettres';
 import { getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, NEVER, type Observable, switchMap, tap } from 'rxjs';
@@ -61,7 +61,7 @@ export class ParcoursLettre {
       tap(() => {
         // Nothing is to be chosen again in a letter that is closed.
         if (this.lettre.isOuverte()) this.reprendre();
-        else if (!this.reponse.flux.isEnvoye()) this.reponse.flux.recommencer();
+        else if (!this.isPartie()) this.reponse.flux.recommencer();
       }),
     );
   }
@@ -122,10 +122,17 @@ export class ParcoursLettre {
     );
   }
 
+  /** The answer has left. One that is in doubt has never arrived where the letter has closed without any. */
+  private isPartie(): boolean {
+    const { flux } = this.reponse;
+    const operation = this.lettre.operation();
+    return flux.isAccepte() || (flux.isEnDoute() && !(operation && isSansReponse(operation)));
+  }
+
   /** Answered elsewhere, too late, or about something else now: the letter's home tells what holds. */
   async quitterSiChange(): Promise<boolean> {
     const { flux } = this.reponse;
-    if (this.isOffert() || flux.isEnvoye() || this.chemin.isOuverte(this.lettre.adresse())) return false;
+    if (this.isOffert() || this.isPartie() || this.chemin.isOuverte(this.lettre.adresse())) return false;
     const opts = { isSort: true };
     if (this.lettre.isOuverte()) this.app.showSnackBar({ message: 'ui.component.cadre.change', opts });
     else if (this.lettre.isRepondue()) this.app.showSnackBar({ message: 'bulletin#bulletin.accueil.deja', opts });
@@ -149,10 +156,12 @@ export class ParcoursLettre {
   readonly chercher: Chercher = Object.assign(() => this.lireReponse(), { isEtat: true as const });
   private lireReponse(): Observable<Trace[]> {
     return this.operationService.getOperation(this.lettre.id()).pipe(
-      tap((operation) => attendReponse(operation) && this.reprendre()),
       map((operation) => {
         const { idOpeInd, idEnt } = operation;
-        return attendReponse(operation) ? [] : [{ idOpeInd, idEnt, commande: [this.questions.getCommande(operation)] }];
+        if (isSansReponse(operation)) return [];
+        if (!attendReponse(operation)) return [{ idOpeInd, idEnt, commande: [this.questions.getCommande(operation)] }];
+        this.reprendre();
+        return [];
       }),
     );
   }

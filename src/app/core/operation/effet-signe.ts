@@ -64,6 +64,9 @@ function nommer(arrivees: readonly Arrivee[], signees: readonly Arrivee[]): Arri
     const paiement = signee.type === 'recu' && { type, libelle };
     // A piloted plan stands for its funds, which change by themselves: the last of their days is told.
     const jour = signee.jour && getLatest((fonds ?? []).map((fond) => fond.jour));
-    return { ...signee, ...paiement, montant, isEstime, jour, fonds: signee.fonds && fonds };
+    // A record tells the euros of what was typed in percent.
+    const getPart = (id: string) => signee.fonds?.find(({ idFonds }) => idFonds === id)?.part;
+    const places = signee.fonds && fonds?.map((fond) => ({ ...fond, part: fond.part ?? getPart(fond.idFonds) }));
+    return { ...signee, ...paiement, montant, isEstime, jour, fonds: places };
   });
 }

@@ -525,6 +525,21 @@ test('savings that are locked again, and that move, in one plan: each amount kee
   expect(seule.libelle).toBe('Ligne 0');
 });
 
+test('shares that were typed stay beside the euros on record, of a piloted plan and of funds', () => {
+  const depart = { type: 'origine', montant: 100, libelle: '' } as const;
+  const place = { type: 'place', libelle: 'PEE', montant: 50 } as const;
+  const fonds = [{ idFonds: '101', libelleFonds: 'Monétaire', montant: 50 }];
+  const lues = ['1', '2'].map((idDispositif) => ({ ...place, idDispositif, fonds }));
+  const signees = [
+    { ...place, idDispositif: '1', profil: 'Prudent', part: 50 },
+    { ...place, idDispositif: '2', fonds: [{ ...fonds[0], part: 50 }] },
+  ];
+  expect(signer({ depart, arrivees: lues }, { depart, arrivees: signees }).arrivees).toEqual([
+    { ...signees[0], fonds: undefined },
+    signees[1],
+  ]);
+});
+
 test('who is paid the same amount by the bank and by the employer is told both', () => {
   const depart = { type: 'vente', montant: 100, libelle: '' } as const;
   const payer = (type: 'compte' | 'employeur') => ({ type, montant: 50, libelle: '' });

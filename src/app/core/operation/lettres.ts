@@ -84,7 +84,7 @@ export function isLimitePassee(operation: Operation) {
 }
 
 /** A letter that is not among the open ones can't be answered any more. */
-export const fermer = (lettre: Operation): Operation =>
+export const clore = (lettre: Operation): Operation =>
   attendReponse(lettre) ? { ...lettre, isOuverte: false } : lettre;
 
 /** The deadline has passed without an answer: nobody has asked for what is carried out. */

@@ -161,7 +161,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     // Nobody knows how long a cheque takes, or a bank abroad.
     return isRetirable ? `amed#amed.plus_tot${arrivee ? '' : '_sans_delai'}` : '';
   });
-  readonly rembourse = computed(() => this.reponse.reponses().souhait?.rembourse ?? 0);
+  readonly rembourse = computed(() => this.reponse.reponses().souhait?.rembourse ?? this.getRecuAvant());
   souhaiter(rembourse: number) {
     this.reponse.flux.repondre({ souhait: { rembourse, garde: getReste(this.montant(), [rembourse]) } });
   }
@@ -181,9 +181,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     () => !!this.remboursement() && (this.usages().length > 0 || this.isUsagesInconnus()),
   );
   async commencer() {
-    const recu = this.getRecuAvant();
     if (!this.isSouhaitDemande()) this.souhaiter(this.remboursement() ? this.montant() : 0);
-    else if (recu && !this.reponse.reponses().souhait) this.souhaiter(recu);
     await this.parcours.commencer();
   }
 

@@ -72,19 +72,17 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
       this.getCommande({ jours: cetNbJoursSaisi, joursAbd: cetNbJoursAbdSaisi }, instructions),
   });
   readonly load = () => this.parcours.load();
-  async commencer() {
-    const { jours, joursAbd } = this.reponse.efface();
-    if ((jours || joursAbd) && !this.reponse.reponses().jours) {
-      const avant = { jours: Math.min(jours, this.maximum()), joursAbd: Math.min(joursAbd, this.maximumAbd()) };
-      this.reponse.flux.repondre({ jours: avant });
-    }
-    await this.parcours.commencer();
-  }
+  readonly commencer = () => this.parcours.commencer();
 
   // How many days
 
   readonly cadre = computed(() => getCadre(this.lettre.operation()));
-  readonly jours = computed(() => this.reponse.reponses().jours ?? { jours: 0, joursAbd: 0 });
+  /** Before it is answered, as in the answer that was erased. */
+  readonly jours = computed(() => {
+    const { jours, joursAbd } = this.reponse.efface();
+    const avant = { jours: Math.min(jours, this.maximum()), joursAbd: Math.min(joursAbd, this.maximumAbd()) };
+    return this.reponse.reponses().jours ?? avant;
+  });
   readonly maximum = computed(() => {
     // A plan that takes nothing counts as well.
     const plans = new Set(this.lettre.dispositifs().map(({ codeDispositifMetier }) => codeDispositifMetier));

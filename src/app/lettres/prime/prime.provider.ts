@@ -103,10 +103,8 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     if (!this.store.selectSnapshot(AuthState.isAgentCloneur)) {
       this.operations.putDebutSaisie(this.lettre.id()).subscribe({ error: () => undefined });
     }
-    const { recu } = this.reponse.efface();
     if (!this.destinations().length) this.partager(this.montant());
     else if (!this.isPartageDemande()) this.partager(0);
-    else if (recu && !this.reponse.reponses().partage) this.partager(recu);
     await this.parcours.commencer();
   }
 
@@ -118,7 +116,10 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   private readonly isPartageDemande = computed(() => this.minimum() < this.montant());
   readonly contrainte = () => (this.isPartageDemande() ? undefined : 'prime#prime.plans.tout');
   readonly moindres = computed(() => ({ garde: Math.min(...this.destinations().map(getMinimumOffert)) }));
-  readonly partage = computed(() => this.reponse.reponses().partage ?? { recu: 0, investi: this.montant() });
+  /** Before it is answered, as in the answer that was erased. */
+  readonly partage = computed(
+    () => this.reponse.reponses().partage ?? getPartage(this.reponse.efface().recu, this.lettre.operation() ?? {}),
+  );
   partager(recu: number) {
     this.reponse.flux.repondre({ partage: getPartage(recu, this.lettre.operation() ?? {}) });
   }

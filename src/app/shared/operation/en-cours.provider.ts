@@ -34,7 +34,7 @@ import {
   type Suivi,
   trierSuivis,
 } from '@app/core/operation';
-import { fermer, isSansReponse } from '@app/core/operation/lettres';
+import { clore, isSansReponse } from '@app/core/operation/lettres';
 import {
   getBloqueDemande,
   getDisponibleDemande,
@@ -297,7 +297,7 @@ export class EnCoursProvider {
         };
         const attendues = (lettres ?? []).filter(attendReponse);
         const dater = (ordre: Operation) =>
-          lettres ? (lettres.find(({ idOpeInd }) => idOpeInd === ordre.idOpeInd) ?? fermer(ordre)) : ordre;
+          lettres ? (lettres.find(({ idOpeInd }) => idOpeInd === ordre.idOpeInd) ?? clore(ordre)) : ordre;
         const operations: Operation[] = [
           ...attendues,
           // Of letters that wait, only those that can't be answered any more are missing above.
