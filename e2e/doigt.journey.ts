@@ -120,6 +120,8 @@ test('a bonus: a finger that scrolls the page over a slider changes no amount, a
   await defiler(page, slider);
   await expect(garde).toHaveValue('599,50');
 
+  // The page may still be scrolling.
+  await slider.hover({ trial: true });
   const { x, y, width, height } = (await slider.boundingBox())!;
   const [un, autre] = [0.25, 0.75].map((part, id) => ({ x: x + width * part, y: y + height / 2, id }));
   const toucher = await avecLesDoigts(page);

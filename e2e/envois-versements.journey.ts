@@ -97,6 +97,7 @@ const ENVOIS: Envois = {
   },
   'payment by card': {
     after: 'change',
+    suivi: '',
     isInBrowser: true,
     login: LUCIE,
     path: /versementVolontaireExceptionnel$/,

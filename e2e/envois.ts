@@ -30,7 +30,7 @@ export interface Envoi extends Pick<Submission, 'path' | 'method'> {
   autre?: Partial<Operation>;
   /** It leaves from the last page of a flow. Back leads home after it, or to what can still be changed or done. */
   after?: 'home' | 'change';
-  /** The page on which it shows, when not that of the operations; none where it can be made again. */
+  /** The page on which it shows, when not that of the operations; none where it can be made again, or goes on at the bank. */
   suivi?: string;
   /** The bank's page needs a browser; one whole row shows there that the others are right without. */
   isInBrowser?: boolean;
@@ -91,6 +91,14 @@ const SIZES = [
   { width: 1366, height: 650 },
 ];
 
+/** A last page, from which nothing has left yet. */
+async function rouvrir(page: Page, lastPage: Place) {
+  await page.goto('/offline.html');
+  // Without a browser there is none.
+  await page.evaluate(() => 'indexedDB' in window && indexedDB.deleteDatabase('partage'));
+  await openPlace(page, lastPage);
+}
+
 /** Each way to lose the answer, for each kind of sending. */
 export function perdreReponses(envois: Envois) {
   for (const [kind, envoi] of Object.entries(envois)) {
@@ -114,7 +122,7 @@ export function perdreReponses(envois: Envois) {
       const openLastPage = async (page: Page, demo: Demo, isWalked = false) => {
         if (lastPage && !isWalked) {
           await demo.restore();
-          return openPlace(page, lastPage);
+          return rouvrir(page, lastPage);
         }
         await logIn(page, login);
         await open(page);
@@ -309,10 +317,7 @@ export function changerEntreTemps(envois: Envois, kinds: string[]) {
         await test.step(change, async () => {
           await page.setViewportSize(SIZES[i % 2]);
           await demo.restore();
-          // Nothing has left from there yet.
-          await page.goto('/offline.html');
-          await page.evaluate(() => indexedDB.deleteDatabase('partage'));
-          await openPlace(page, lastPage);
+          await rouvrir(page, lastPage);
           const button = await prepare(page, demo);
           const signes = await readAmounts(effet);
           expect(signes).not.toEqual([]);

@@ -1144,7 +1144,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await prouverEtSigner();
   await goOn(page);
   await expect(titre(page)).toHaveText(/^Vérifiez avant/);
-  await expect(page.getByText(/^980,00/)).toBeVisible();
+  await expect(page.getByText(/^\s*980,00/)).toBeVisible();
   for (const montant of ['FR14 •••• 2606', '− 20,00 €', '326,63 €', '326,74 €', '980,00 €'])
     await expect.poll(() => read(page)).toContain(montant);
   await page.getByLabel("J'ai compris").check();
