@@ -6,7 +6,7 @@ import { oublierFichiers } from './aide/messagerie/fichiers';
 /** What the session storage keeps once the link that opened the application has served. */
 const SERVI = 'lien-suivi';
 
-/** Fits the page to the phone it runs on. `open` shows the route of a link that opened the application. */
+/** Fits the page to the phone it runs on. `open` shows the route of a link that opened the application: then this ends. */
 export async function initPhone(open: (route: string) => void) {
   const follow = (url = '') => {
     const route = url.split('#')[1];
@@ -21,9 +21,9 @@ export async function initPhone(open: (route: string) => void) {
     await App.addListener('appUrlOpen', ({ url }) => follow(url));
   };
   const isIos = Capacitor.getPlatform() === 'ios';
+  const lien = suivreLiens();
   // Each for itself: not every phone can do all of it.
-  await Promise.allSettled([
-    suivreLiens(),
+  void Promise.allSettled([
     oublierFichiers(),
     isIos && Keyboard.setAccessoryBarVisible({ isVisible: false }),
     isIos && Keyboard.setResizeMode({ mode: KeyboardResize.Native }),
@@ -33,4 +33,5 @@ export async function initPhone(open: (route: string) => void) {
     Keyboard.addListener('keyboardWillShow', () => document.body.classList.add('clavier-ouvert')),
     Keyboard.addListener('keyboardDidHide', () => document.body.classList.remove('clavier-ouvert')),
   ]);
+  await lien.catch(() => undefined);
 }

@@ -33,7 +33,9 @@ async function dessiner(photo: File): Promise<File> {
     dessin.imageSmoothingQuality = 'high';
     dessin.drawImage(image, 0, 0, feuille.width, feuille.height);
     const jpeg = await new Promise<Blob | null>((done) => feuille.toBlob(done, 'image/jpeg', 0.85));
-    return new File([jpeg!], `${photo.name.replace(/\.\w+$/, '')}.jpg`, { type: 'image/jpeg' });
+    // A phone may have no memory left for it.
+    if (!jpeg) throw new Error('The photo could not be drawn');
+    return new File([jpeg], `${photo.name.replace(/\.\w+$/, '')}.jpg`, { type: 'image/jpeg' });
   } finally {
     URL.revokeObjectURL(image.src);
   }

@@ -31,10 +31,23 @@ test.each([
   expect(getRefus([file])).toEqual(refus.map((key) => ({ key: texte + key, filename: file.name, ext: '.PDF' })));
 });
 
-test('a heavy photo that can not be made smaller is refused, and does not leave', async () => {
+test.each([
+  ['can not be read', () => Promise.reject(new Error('No picture'))],
+  ['a phone has no memory for', () => Promise.resolve()],
+])('a heavy photo that %s is refused, and does not leave', async (_, decode) => {
+  vi.stubGlobal(
+    'Image',
+    class extends Image {
+      override decode = decode;
+    },
+  );
+  vi.spyOn(URL, 'createObjectURL').mockReturnValue('blob:photo');
+  vi.spyOn(URL, 'revokeObjectURL').mockReturnValue();
+  const dessin = { fillRect: () => undefined, drawImage: () => undefined } as unknown as CanvasRenderingContext2D;
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(dessin as never);
+  vi.spyOn(HTMLCanvasElement.prototype, 'toBlob').mockImplementation((done) => done(null));
   const photo = { name: 'IMG.JPG', size: 8_000_000, type: 'image/jpeg' } as File;
   expect(getRefus([photo])).toEqual([]);
-  // Nothing is drawn here.
   await expect(alleger(photo)).rejects.toThrow();
   expect(getRefus([photo]).map(({ key }) => key)).toEqual(['ui.component.file_upload.error.file_size']);
 });
