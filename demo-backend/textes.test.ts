@@ -172,7 +172,7 @@ test.each([
 );
 
 test('each shared widget loads the texts that it uses, or stands only in those that do', () => {
-  const widgets = globSync('src/app/**/*.component.ts', { cwd: ROOT }).map((file) => {
+  const widgets = globSync('src/app/**/*.{component,routes}.ts', { cwd: ROOT }).map((file) => {
     const code = readFileSync(join(ROOT, file), 'utf8');
     const page = /templateUrl: '(.+?)'/.exec(code)?.[1];
     const all = code + (page ? readFileSync(join(ROOT, dirname(file), page), 'utf8') : '');
@@ -180,7 +180,9 @@ test('each shared widget loads the texts that it uses, or stands only in those t
       file,
       selector: /selector: '(.+?)'/.exec(code)?.[1] ?? '',
       code: all,
-      loaded: [...all.matchAll(/<(?:lexivo|app-cadre-flux)\s+ns="(.+?)"/g)].flatMap(([, ns]) => ns.split(/,\s*/)),
+      loaded: [...all.matchAll(/(?:<(?:lexivo|app-cadre-flux)\s+ns=|\bns: )["'](.+?)["']/g)].flatMap(([, ns]) =>
+        ns.split(/,\s*/),
+      ),
     };
   });
   const hasTexts = (widget: (typeof widgets)[0], ns: string): boolean => {

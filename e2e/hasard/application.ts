@@ -25,6 +25,8 @@ import { appConfig } from '@app/app.config';
 import { ToastService } from '@app/core/app/toast.service';
 import { AuthLoginSuccess } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
+import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
+import { PARCOURS } from '@app/shared/flux/parcours';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { Store } from '@ngxs/store';
 import { HttpCancelService } from '@vek/calls';
@@ -228,6 +230,11 @@ export class Application {
 
   private async faire(route: ActivatedRoute, parent: EnvironmentInjector): Promise<object> {
     const injector = createEnvironmentInjector([{ provide: ActivatedRoute, useValue: route }, EnCoursProvider], parent);
+    if (route.component === CadreFluxComponent) {
+      const { provider } = injector.get(PARCOURS);
+      await firstValueFrom(provider.load(), { defaultValue: undefined });
+      return provider;
+    }
     const page = runInInjectionContext(injector, () => new (route.component as Type<object>)());
     if (Object.hasOwn(page, 'load')) {
       const load = (page as { load: unknown }).load as () => Observable<unknown>;

@@ -115,7 +115,7 @@ export class ArbitragePerProvider {
     ),
   );
   /** False once a switch has begun elsewhere. */
-  readonly isOuvert = () => {
+  readonly isOffert = () => {
     const compartiment = this.compartiment();
     return !!compartiment && !getEmpechementCompartiment(compartiment);
   };

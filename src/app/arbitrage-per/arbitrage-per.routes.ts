@@ -1,7 +1,8 @@
 import { type Routes } from '@angular/router';
 import { type ReponsesArbitragePer } from '@app/core/arbitrage-per';
+import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
-import { ArbitragePerComponent } from './arbitrage-per.component';
+import { parcours } from '@app/shared/flux/parcours';
 import { ArbitragePerProvider, isGestionComplete, isPartie } from './arbitrage-per.provider';
 
 const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesArbitragePer>(ArbitragePerProvider, {
@@ -22,8 +23,11 @@ const data = { title: 'ui.page.pagetitle.arbitrage' };
 export const arbitragePerRoutes: Routes = [
   {
     path: '',
-    component: ArbitragePerComponent,
-    providers: [ArbitragePerProvider],
+    component: CadreFluxComponent,
+    providers: [
+      ArbitragePerProvider,
+      parcours(ArbitragePerProvider, { ns: 'arbitrage,journal,profil,quor-core:operations', accueil: '/arbitrage' }),
+    ],
     children: [
       {
         path: 'pel-mode-gestion',

@@ -1,7 +1,8 @@
 import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
+import { Router } from '@angular/router';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { type Alerte, Categorie } from '@app/core/alerte';
-import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/arbitrage-per';
+import { type ContratsArbitrables, ContratsArbitrablesService, FluxArbitragePer } from '@app/core/arbitrage-per';
 import { DemandesRequest } from '@app/core/demandes';
 import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/documents.service';
 import { DispositifsState, NewDispositifRequest, type Plan, type PositionFonds } from '@app/core/dispositifs';
@@ -211,6 +212,7 @@ export class ArbitrageProvider {
   readonly lignesSource = computed(() =>
     getLignesSource(this.depart(), this.avoirs(), this.plans(), (profil) => this.profils.nommer(profil)),
   );
+  readonly isOffert = () => !this.reponses().source || !!this.ligneSource();
   readonly ligneSource = computed(() => getLigne(this.lignesSource(), this.reponses().source));
   readonly cibles = computed(() => this.getCibles(this.reponses().source, this.reponses().source?.montant));
   /** Plans that were given some money, in their order. */
@@ -377,4 +379,11 @@ export class ArbitrageProvider {
       .pipe(map(({ referenceOperation, idEnt }) => [{ idOpeInd: referenceOperation, idEnt }]));
 
   readonly nomEmployeur = this.store.selectSignal(nomEmployeur);
+
+  private readonly router = inject(Router);
+  private readonly fluxPer = inject(FluxArbitragePer);
+  /** What was answered for a contract stays for who goes on there. */
+  readonly quitter = () => {
+    if (!this.router.url.startsWith('/arbitrage/pel')) this.fluxPer.abandonner();
+  };
 }

@@ -3,9 +3,10 @@ import { type Routes } from '@angular/router';
 import { FluxArbitragePer } from '@app/core/arbitrage-per';
 import { type ReponsesArbitrage } from './arbitrage.model';
 import { getResteARepartir } from '@app/core/utils/repartition';
+import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { gardes, isArrive, reprendre } from '@app/shared/flux/gardes';
+import { parcours } from '@app/shared/flux/parcours';
 import { ArbitrageAccueilComponent } from './accueil/arbitrage-accueil.component';
-import { ArbitrageComponent } from './arbitrage.component';
 import { ArbitrageProvider } from './arbitrage.provider';
 
 const { debut, apres, avantEnvoi, apresEnvoi } = gardes<ReponsesArbitrage>(ArbitrageProvider, {
@@ -29,8 +30,11 @@ const data = { title: 'ui.page.pagetitle.arbitrage' };
 export const arbitrageRoutes: Routes = [
   {
     path: '',
-    component: ArbitrageComponent,
-    providers: [ArbitrageProvider],
+    component: CadreFluxComponent,
+    providers: [
+      ArbitrageProvider,
+      parcours(ArbitrageProvider, { ns: 'arbitrage,journal,profil', accueil: '/arbitrage' }),
+    ],
     children: [
       { path: '', canActivate: [debut, debutPer], component: ArbitrageAccueilComponent, data },
       {

@@ -196,6 +196,8 @@ export class DivepProvider {
     return !droits || droits.flagInternetDivep ? '' : 'ferme';
   }
 
+  readonly isOffert = () => this.isOuvert();
+  readonly quitter = () => this.questionnaire.flux.recommencer();
   /** Whether what was begun can go on. Before anything is loaded nobody knows, and the frame looks again. */
   isOuvert(): boolean {
     if (!this.isCharge()) return true;

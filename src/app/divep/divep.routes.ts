@@ -1,11 +1,12 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type Routes } from '@angular/router';
+import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
+import { parcours } from '@app/shared/flux/parcours';
 import { MONTAGE, type Montage } from '@app/shared/questionnaire/montage';
 import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
 import { etapesQuestionnaire } from '@app/shared/questionnaire/routes-questionnaire';
 import { DivepAccueilComponent } from './accueil/divep-accueil.component';
-import { DivepComponent } from './divep.component';
 import { DivepProvider, isOuvert, type ReponsesDivep, RISQUE } from './divep.provider';
 
 const { debut, apres, avantEnvoi, apresEnvoi } = gardes<ReponsesDivep>(DivepProvider, {
@@ -26,8 +27,8 @@ const isRepondu: CanActivateFn = () =>
 export const divepRoutes: Routes = [
   {
     path: '',
-    component: DivepComponent,
-    providers: [DivepProvider],
+    component: CadreFluxComponent,
+    providers: [DivepProvider, parcours(DivepProvider, { ns: 'divep,profil-epargnant', accueil: '/divep' })],
     children: [
       { path: '', canActivate: [debut], component: DivepAccueilComponent, data },
       {

@@ -109,6 +109,16 @@ export class RachatProvider {
     () => '/rachat',
   );
 
+  /** Only the saver asks for the early release of a contract. */
+  readonly droit = () => (this.reponses().depart?.parcours === 'CONTRAT' ? undefined : 'individuOperation.valider');
+  /** A case that is gone, savings that are, or an account that is blocked by now, start anew. */
+  readonly isOffert = () => {
+    const { depart } = this.reponses();
+    if (!depart) return true;
+    if (this.situation.empechement()) return false;
+    return depart.parcours === 'CONTRAT' ? !!this.deblocages.base() : this.eligibles.cartes().length > 0;
+  };
+
   load(): Observable<unknown> {
     const calls = [
       this.messagesService.loadPour(PLACES, this.messages),

@@ -1,9 +1,10 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, type CanMatchFn, type Route, Router, type Routes } from '@angular/router';
+import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { gardes, isArrive, reprendre } from '@app/shared/flux/gardes';
+import { parcours } from '@app/shared/flux/parcours';
 import { RachatAccueilComponent } from './accueil/rachat-accueil.component';
 import { type DepartRachat, type ReponsesRachat } from './reponses';
-import { RachatComponent } from './rachat.component';
 import { RachatProvider } from './rachat.provider';
 
 const epargne = gardes<ReponsesRachat>(RachatProvider, {
@@ -61,8 +62,14 @@ const saisie: Route = {
 export const rachatRoutes: Routes = [
   {
     path: '',
-    component: RachatComponent,
-    providers: [RachatProvider],
+    component: CadreFluxComponent,
+    providers: [
+      RachatProvider,
+      parcours(RachatProvider, {
+        ns: 'rachat,suivi,upload,quor-core:base-juridique,quor-core:operations,profil',
+        accueil: '/rachat',
+      }),
+    ],
     children: [
       { path: '', canActivate: [debut], component: RachatAccueilComponent, data },
       {

@@ -3,7 +3,9 @@ import { type CanActivateFn, Router, type Routes } from '@angular/router';
 import { isSurUnePage } from '@app/core/app/app.model';
 import { isEnLigne } from '@app/core/operation/reglements';
 import { type ReponsesVersement } from '@app/core/versement/versement.model';
+import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { gardes, isArrive, reprendre } from '@app/shared/flux/gardes';
+import { parcours } from '@app/shared/flux/parcours';
 import { catchError, map, of } from 'rxjs';
 import { VersementAccueilComponent } from './accueil/versement-accueil.component';
 import { PaiementCarte } from './carte/paiement-carte.service';
@@ -11,7 +13,6 @@ import { getSuite } from './carte/retour';
 import { EnvoiVersement } from './envoi-versement.service';
 import { OffreVersement } from './offre-versement.service';
 import { PrevisionVersementService } from './prevision.service';
-import { VersementComponent } from './versement.component';
 import { VersementProvider } from './versement.provider';
 
 const { debut, apres, avantEnvoi, apresEnvoi } = gardes<ReponsesVersement>(VersementProvider, {
@@ -62,8 +63,19 @@ const data = { title: 'ui.page.pagetitle.versement' };
 export const versementRoutes: Routes = [
   {
     path: '',
-    component: VersementComponent,
-    providers: [OffreVersement, VersementProvider, PrevisionVersementService, EnvoiVersement, PaiementCarte],
+    component: CadreFluxComponent,
+    providers: [
+      OffreVersement,
+      VersementProvider,
+      PrevisionVersementService,
+      EnvoiVersement,
+      PaiementCarte,
+      parcours(VersementProvider, {
+        ns: 'versement,profil,abondement',
+        accueil: '/versement',
+        perdu: 'ui.component.carte.version',
+      }),
+    ],
     children: [
       { path: '', canActivate: [debut], component: VersementAccueilComponent, data },
       // Old links lead to the question that they stood before.

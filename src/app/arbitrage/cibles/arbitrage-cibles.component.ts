@@ -34,7 +34,6 @@ import { getRisques, isLibre } from '../prevision';
   ],
   template: `@if (cible(); as cible) {
     <app-etape
-      [chemin]="provider.chemin"
       titre="arbitrage#ui.page.arbitrage.cibles.question"
       [tag]="tag"
       [raison]="choix.raison()"

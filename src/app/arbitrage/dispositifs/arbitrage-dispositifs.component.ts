@@ -24,7 +24,6 @@ import { ArbitrageProvider } from '../arbitrage.provider';
     TradComponent,
   ],
   template: `<app-etape
-    [chemin]="provider.chemin"
     titre="arbitrage#ui.page.arbitrage.dispositifs.question"
     [tag]="tag"
     [raison]="raison()"

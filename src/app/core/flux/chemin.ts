@@ -17,7 +17,7 @@ export type Question = readonly string[];
  *       ['/versement/versement-recap'],
  *     ]);
  *
- * `<app-etape [chemin]="provider.chemin">` shows where the saver is and leads back, from the first page to where he came
+ * `<app-etape>` shows where the saver is and leads back, from the first page to where he came
  * from; `avancer()` leads on.
  */
 export class Chemin {

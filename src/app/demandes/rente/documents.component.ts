@@ -28,7 +28,6 @@ import { tagRente } from './tag';
     TradComponent,
   ],
   template: `<app-envoi-papiers
-    [chemin]="provider.chemin"
     suite="/demande-rente/synthese"
     droit="individuOperation.valider"
     [tag]="tag"

@@ -14,12 +14,7 @@ const PAGE = 'demande-rente#demande_rente.form_page.utilisation_donnees_perso.';
 @Component({
   selector: 'app-utilisation-donnees-perso',
   imports: [AbandonComponent, EtapeComponent, TelephoneComponent, TradComponent],
-  template: `<app-etape
-    [chemin]="provider.chemin"
-    [titre]="page + 'title'"
-    [tag]="tag"
-    (suivant)="provider.chemin.avancer()"
-  >
+  template: `<app-etape [titre]="page + 'title'" [tag]="tag" (suivant)="provider.chemin.avancer()">
     <p><trad [key]="page + 'rgbd'" /></p>
     <section class="carte formulaire">
       <p>

@@ -12,7 +12,6 @@ const FORM = 'demande-rente#demande_rente.form_page.vos_infos_fiscale.form.';
   selector: 'app-demande-rente-infos-fiscales',
   imports: [EtapeComponent, QuestionComponent],
   template: `<app-etape
-    [chemin]="provider.chemin"
     titre="demande-rente#demande_rente.form_page.vos_infos_fiscale.title"
     [tag]="tag"
     (suivant)="next()"

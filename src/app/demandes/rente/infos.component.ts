@@ -12,7 +12,6 @@ import { RenteProvider } from './rente.provider';
   selector: 'app-demande-rente-infos',
   imports: [AddressComponent, EtapeComponent, EtatCivilComponent, RouterLink, TradComponent],
   template: `<app-etape
-    [chemin]="provider.chemin"
     titre="demande-rente#demande_rente.form_page.vos_infos.title"
     [tag]="tag"
     (suivant)="provider.chemin.avancer()"

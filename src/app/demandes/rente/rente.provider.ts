@@ -115,6 +115,7 @@ export class RenteProvider {
       .pipe(map((periodicites) => trierPeriodicites(periodicites ?? [])));
   }
 
+  readonly isOffert = () => !this.reponses().idContrat || !!this.contrat();
   readonly chemin = new Chemin(() => [
     ['/demande-rente'],
     ['/demande-rente/infos'],

@@ -22,7 +22,6 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
     TradComponent,
   ],
   template: `<app-envoi-papiers
-    [chemin]="provider.chemin"
     suite="/demande-transfert-entrant/synthese"
     plusTard="demande-transfert-entrant#ui.page.second_page.plus_tard"
     droit="individuOperation.valider"

@@ -17,7 +17,6 @@ const ICONES: Record<string, string> = {
   selector: 'app-divep-projet',
   imports: [CartesChoixComponent, EtapeComponent],
   template: `<app-etape
-    [chemin]="provider.chemin"
     titre="divep#ui.page.divep.projet.votre_projet"
     [tag]="tag"
     [raison]="provider.projet() ? '' : 'divep#ui.page.divep.projet.raison'"

@@ -27,7 +27,6 @@ import { DivepProvider } from '../divep.provider';
     TradComponent,
   ],
   template: `<app-etape
-    [chemin]="provider.chemin"
     titre="divep#ui.page.divep.repartition.proposition_titre"
     [tag]="tag"
     [raison]="raison()"

@@ -34,7 +34,6 @@ import { RachatProvider } from '../rachat.provider';
     TradComponent,
   ],
   template: `<app-etape
-    [chemin]="provider.chemin"
     [titre]="provider.deblocages.base() | nomCas"
     [tag]="tag"
     [raison]="provider.deblocages.isSansReglages() ? 'ui.component.inconnus.raison' : ''"

@@ -23,7 +23,6 @@ import { RachatProvider } from '../rachat.provider';
     TradComponent,
   ],
   template: `<app-etape
-    [chemin]="provider.chemin"
     titre="rachat#ui.page.art83.doc_requis.titre"
     [tag]="tag"
     action="rachat#ui.page.art83.doc_requis.je_joins_les_pj"

@@ -10,7 +10,6 @@ import { RachatProvider } from '../rachat.provider';
   selector: 'app-pieces-justificatives',
   imports: [EnvoiPapiersComponent, NomCasPipe, TradComponent],
   template: `<app-envoi-papiers
-    [chemin]="provider.chemin"
     titre="rachat#ui.page.art83.liste_pieces.titre"
     suite="/rachat/article83/demande-enregistree"
     [tag]="tag"

@@ -34,7 +34,6 @@ import { RachatProvider } from '../rachat.provider';
     UploadListePieceComponent,
   ],
   template: `<app-etape
-    [chemin]="provider.chemin"
     titre="rachat#ui.page.rachat.titre_sous_page.documents_requis"
     [retour]="isEdition ? '/rachat/recap' : undefined"
     [tag]="tag"

@@ -24,7 +24,6 @@ import { RachatProvider } from '../rachat.provider';
     TranslatePipe,
   ],
   template: `<app-etape
-    [chemin]="provider.chemin"
     [titre]="
       'rachat#ui.page.rachat.titre_sous_page.montant-percu'
         | translate: { periodicite: 'ui.label.frequence.' + frequence.periodicite.toLowerCase() + '_adj' | translate }

@@ -60,7 +60,6 @@ const toTrace = ({ id, idEnt, dateProchaineExecution: prochain }: RachatProgramm
     TradComponent,
   ],
   template: `<app-envoi
-    [chemin]="provider.chemin"
     [tag]="tag"
     [prevision]="prevision"
     [raison]="raison()"

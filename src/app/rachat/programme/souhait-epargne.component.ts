@@ -10,7 +10,6 @@ import { RachatProvider } from '../rachat.provider';
   selector: 'app-rachat-souhait-epargne',
   imports: [EtapeComponent, FormatPipe, TradComponent],
   template: `<app-etape
-    [chemin]="provider.chemin"
     titre="rachat#ui.page.rachat.titre_sous_page.souhait-epargne"
     [tag]="tag"
     [raison]="choisie() ? '' : 'rachat#ui.page.rachat.raison.epargne'"

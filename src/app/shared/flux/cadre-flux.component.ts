@@ -11,6 +11,7 @@ import { HttpCancelService } from '@vek/calls';
 import { filter, type Observable } from 'rxjs';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { LexivoComponent, TradComponent } from '../texte';
+import { PARCOURS } from './parcours';
 
 /**
  * Stands around the steps of an operation: they open once what they all need is there. Nothing of an operation that was
@@ -65,27 +66,31 @@ export class CadreFluxComponent implements OnInit {
   private readonly httpCancel = inject(HttpCancelService);
   private readonly destroyRef = inject(DestroyRef);
 
+  private readonly parcours = inject(PARCOURS, { optional: true });
+  private readonly provider = this.parcours?.provider;
+
   /** The namespace of the flow's texts. */
-  readonly ns = input.required<string>();
-  readonly flux = input.required<Flux>();
+  readonly ns = input(this.parcours?.ns ?? '');
+  readonly flux = input<Flux>(this.provider?.flux as Flux);
   /** The address of the first step; none where all steps share one. */
-  readonly accueil = input('');
-  readonly load = input.required<() => Observable<unknown>>();
+  readonly accueil = input(this.parcours?.accueil ?? '');
+  readonly load = input<() => Observable<unknown>>(() => this.provider!.load());
   /** Whether what was answered is still offered, once all is loaded. */
-  readonly isOffert = input<() => boolean>(() => true);
+  readonly isOffert = input<() => boolean>(() => this.provider?.isOffert?.() ?? true);
   /** An advisor may prepare any order, and sends it only with this right; without one, only the saver does. */
   readonly droit = input<Droit | undefined>('individuOperation.valider');
   /** False where the request leaves with its papers, and takes no code. */
-  readonly avecPreuve = input(true);
+  readonly avecPreuve = input(this.parcours?.avecPreuve ?? true);
   /** Said of an order that was lost, and can't leave again as it was filled in. */
-  readonly perdu = input('ui.component.cadre.version');
+  readonly perdu = input(this.parcours?.perdu ?? 'ui.component.cadre.version');
 
   private readonly store = inject(Store);
   private readonly session = this.store.selectSnapshot(AuthState.authentication);
   private readonly isPreuveReservee = this.store.selectSignal(isPreuveReservee);
   /** Why an advisor can't send it: the end of its translation key. */
   protected readonly reserve = computed(() => {
-    if (!hasDroit(this.session, this.droit())) return 'preparer';
+    const droit = this.provider?.droit ?? this.droit;
+    if (!hasDroit(this.session, droit())) return 'preparer';
     return this.avecPreuve() && this.isPreuveReservee() ? 'preparer_sans_mobile' : '';
   });
   protected readonly isReady = signal(false);
@@ -94,7 +99,10 @@ export class CadreFluxComponent implements OnInit {
   private avant?: string;
 
   constructor() {
-    this.destroyRef.onDestroy(() => this.quitter());
+    this.destroyRef.onDestroy(() => {
+      this.quitter();
+      this.provider?.quitter?.();
+    });
     effect(() => this.app.isEnSaisie.set(!this.flux().isEnvoye()));
     this.destroyRef.onDestroy(() => this.app.isEnSaisie.set(false));
     // An order of a former version that turns out to be lost can leave again, but not as it was filled in there.

@@ -30,6 +30,7 @@ import { type DemandeEnregistree } from './confirmation-papiers.component';
 import { type Avis, EnvoiAvisComponent } from './envoi-avis.component';
 import { EtapeComponent } from './etape.component';
 import { IssueEnvoiComponent } from './issue-envoi.component';
+import { PARCOURS } from './parcours';
 
 /**
  * The step that sends a request with its papers, which takes no proof: `<app-envoi>` for what is only asked for. What the
@@ -93,7 +94,7 @@ export class EnvoiPapiersComponent implements OnInit {
   private readonly envois = inject(Envois);
   private readonly injector = inject(Injector);
 
-  readonly chemin = input.required<Chemin>();
+  readonly chemin = input<Chemin | undefined>(inject(PARCOURS, { optional: true })?.provider.chemin);
   readonly titre = input('ui.component.envoi.titre');
   readonly tag = input.required<PageTag>();
 

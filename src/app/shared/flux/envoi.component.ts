@@ -31,6 +31,7 @@ import { FormatPipe } from '../texte/format.pipe';
 import { type Avis, EnvoiAvisComponent } from './envoi-avis.component';
 import { EtapeComponent } from './etape.component';
 import { IssueEnvoiComponent, OPERATIONS } from './issue-envoi.component';
+import { PARCOURS } from './parcours';
 import { PhraseOrdreComponent } from './phrase-ordre.component';
 import { type Prevue } from './prevue';
 import { SecurisationService } from './securisation/securisation.service';
@@ -143,7 +144,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   private readonly format = inject(FormatPipe);
   private readonly destroyRef = inject(DestroyRef);
 
-  readonly chemin = input<Chemin>();
+  readonly chemin = input<Chemin | undefined>(inject(PARCOURS, { optional: true })?.provider.chemin);
   readonly tag = input.required<PageTag>();
   /** The consent that is still missing. The order's own obstacle stands in its `prevision`. */
   readonly raison = input('');

@@ -21,6 +21,7 @@ import { RetourDirective } from '../page/retour.directive';
 import { TradComponent, TranslatePipe } from '../texte';
 import { AbandonComponent } from './abandon.component';
 import { AppProvider } from '@app/core/app/app.provider';
+import { PARCOURS } from './parcours';
 import { ReposComponent } from './repos.component';
 import { SecurisationService } from './securisation/securisation.service';
 
@@ -162,7 +163,7 @@ export class EtapeComponent implements OnInit {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   /** Shows how far the saver is, and leads back. */
-  readonly chemin = input<Chemin>();
+  readonly chemin = input<Chemin | undefined>(inject(PARCOURS, { optional: true })?.provider.chemin);
   readonly titre = input.required<string>();
   /** Where back leads, when not to the page before. */
   readonly retour = input<string>();

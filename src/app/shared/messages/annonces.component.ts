@@ -6,9 +6,8 @@ import { MessagesComponent } from './messages.component';
 import { MessagesService } from './messages.service';
 
 /** What the account keeper tells savers about an operation, by the place where it stands. The frame of the flow knows it. */
-export const ANNONCES = new InjectionToken<
-  () => Partial<Record<'bandeau' | 'haut' | 'popin', readonly Alerte[]>> | undefined
->('ANNONCES');
+export type Annonces = () => Partial<Record<'bandeau' | 'haut' | 'popin', readonly Alerte[]>> | undefined;
+export const ANNONCES = new InjectionToken<Annonces | undefined>('ANNONCES');
 
 /** The message in front of the page, which has to stay: one that leads on by itself would close it. */
 export function montrerPopin() {

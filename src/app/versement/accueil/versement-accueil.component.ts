@@ -47,7 +47,6 @@ const TEXTE = 'versement#ui.page.versement.choix.';
       </app-empechement>
     } @else if (choix().length || offre.isPartielle()) {
       <app-etape
-        [chemin]="provider.chemin"
         titre="versement#ui.page.versement.choix.title"
         [tag]="{ name: 'type_versement', chapter1: 'versement', level2: 2 }"
         [raison]="type() ? '' : 'versement#ui.page.versement.raison.type'"

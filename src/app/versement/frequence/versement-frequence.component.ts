@@ -51,7 +51,7 @@ export class VersementFrequenceComponent {
   private readonly stored = this.provider.reponses().rythme;
 
   protected readonly periodicites = PERIODICITES;
-  protected readonly chemin = this.provider.chemin;
+  private readonly chemin = this.provider.chemin;
   protected readonly tag = {
     name: 'choix_reglement',
     chapter1: 'versement',

@@ -67,7 +67,7 @@ export class VersementMontantsComponent {
   protected readonly type = this.provider.reponses().type!;
   protected readonly rythme = this.provider.reponses().rythme!;
 
-  protected readonly chemin = this.provider.chemin;
+  private readonly chemin = this.provider.chemin;
   /** No page has asked how often. */
   protected readonly isRythmeSeul = !!this.provider.getRythmeSeul(this.type);
   protected readonly tag = {

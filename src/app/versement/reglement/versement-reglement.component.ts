@@ -49,7 +49,7 @@ export class VersementReglementComponent {
   protected readonly provider = inject(VersementProvider);
   private readonly isProgramme = this.provider.reponses().rythme?.frequence === 'programme';
 
-  protected readonly chemin = this.provider.chemin;
+  private readonly chemin = this.provider.chemin;
   protected readonly tag = {
     name: 'choix_reglement',
     chapter1: 'versement',

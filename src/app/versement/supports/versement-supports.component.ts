@@ -44,7 +44,6 @@ interface SansPart {
   ],
   template: `@if (choisi(); as choisi) {
     <app-etape
-      [chemin]="provider.chemin"
       titre="versement#ui.page.versement.supports.question"
       [tag]="{ name: 'choix_supports', chapter1: 'versement', level2: 2 }"
       [raison]="choix.raison()"
