@@ -1,4 +1,4 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { isPrete } from '@app/core/fonds/fonds.model';
 import { type CredentialOrSMSCode } from '@app/core/security';
@@ -12,7 +12,7 @@ import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { JusquePipe } from '@app/shared/texte/jusque.pipe';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
-import { AccordComponent, getRaisonAccords } from '@app/shared/flux/accord.component';
+import { AccordComponent } from '@app/shared/flux/accord.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { LettreProvider } from './lettre.provider';
@@ -57,22 +57,6 @@ export class RecapLettreComponent {
   );
   /** Neither money that is lent to the employer nor a guaranteed fund loses value. */
   protected readonly canBaisser = computed(() => this.fonds().some((fond) => !isPrete(fond) && !fond.vlGarantie));
-  // Given for one answer: another is agreed to anew.
-  protected readonly accord = linkedSignal({ source: this.prevision, computation: () => false });
-  protected readonly coches = linkedSignal<unknown, readonly string[]>({
-    source: this.prevision,
-    computation: () => [],
-  });
-  protected readonly raison = computed(() => {
-    const lus = !this.provider.isSansAccord && this.fonds().length ? [this.accord()] : [];
-    if (lus.includes(false)) return 'ui.component.accord_fonds.raison';
-    const coches = this.prevision()?.consentements.map((key) => this.coches().includes(key)) ?? [false];
-    return getRaisonAccords(...lus, ...coches);
-  });
-
-  protected cocher(key: string, isCoche: boolean) {
-    this.coches.update((coches) => [...coches.filter((autre) => autre !== key), ...(isCoche ? [key] : [])]);
-  }
 
   /** The answer can be changed from its confirmation. */
   protected readonly signer = () => ({ isOuvert: true });

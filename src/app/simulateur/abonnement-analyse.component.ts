@@ -1,4 +1,4 @@
-import { Component, computed, inject, linkedSignal, viewChild } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
@@ -33,10 +33,6 @@ export class AbonnementAnalyseComponent {
     () => this.simulateur.prevoir(),
     () => `${this.compte()?.iban} ${isMandatSigne(this.compte())}`,
   );
-  // Given for one order: another is agreed to anew.
-  protected readonly cgv = linkedSignal({ source: this.prevision, computation: () => false });
-  private readonly conditions = viewChild(ConditionsVenteComponent);
-  protected readonly raison = computed(() => this.conditions()?.raison() ?? '');
 
   constructor() {
     // The address is known to who can't subscribe, or has not agreed yet.

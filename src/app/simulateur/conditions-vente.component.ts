@@ -11,7 +11,7 @@ const PAGE = 'simulateur#ui.page.simulateur_retraite.subscribe_page.';
   imports: [AccordComponent, TradComponent],
   template: `
     <a target="_blank" rel="noreferrer" [href]="adresse"><trad [key]="page + 'lire_cgv'" /></a>
-    <app-accord [texte]="page + 'cgv'" [(donne)]="accepte" />
+    <app-accord [texte]="page + 'cgv'" [raison]="page + 'raison_cgv'" [(donne)]="accepte" />
   `,
   host: { class: 'carte formulaire' },
 })

@@ -1,11 +1,10 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { toTracePer } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
 import { OperationPerService } from '@app/core/operation';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
-import { getRaisonAccords } from '@app/shared/flux/accord.component';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
 import { NoteArbitrageComponent } from '@app/shared/operation/note-arbitrage.component';
 import { PartDeSortieComponent } from '@app/shared/operation/part-de-sortie.component';
@@ -39,12 +38,9 @@ export class PelRecapComponent {
 
   protected readonly prevision = prevue(() => this.provider.prevoir());
 
-  /** Given for one order: another is agreed to anew. */
-  protected readonly accord = linkedSignal({ source: this.prevision, computation: () => false });
-  protected readonly raison = computed(() => {
-    if (!this.provider.email()) return 'arbitrage#ui.page.arbitrage.pel.raison.email';
-    return getRaisonAccords(this.accord());
-  });
+  protected readonly raison = computed(() =>
+    this.provider.email() ? '' : 'arbitrage#ui.page.arbitrage.pel.raison.email',
+  );
 
   protected readonly chercher = () =>
     this.operations.getOperations(this.idInd, 0).pipe(map((operations) => operations.map(toTracePer)));

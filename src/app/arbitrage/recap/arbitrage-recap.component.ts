@@ -1,10 +1,10 @@
-import { Component, computed, inject, linkedSignal, viewChild } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { employeurRejoint } from '@app/core/demandes';
 import { plansTransferables } from '@app/core/demandes/plans-transferables';
 import { DECLARATION_US } from '@app/core/individu';
 import { EcheancesVenduesComponent } from '@app/shared/flux/effet/echeances-vendues.component';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
-import { AccordComponent, getRaisonAccords } from '@app/shared/flux/accord.component';
+import { AccordComponent } from '@app/shared/flux/accord.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
@@ -46,20 +46,5 @@ export class ArbitrageRecapComponent {
       this.transferables().some(({ idDispositif }) => idDispositif === idCible),
     ),
   );
-
-  private readonly ordre = viewChild(EffetOrdreComponent);
-  private readonly accord = viewChild(AccordFondsComponent);
-  // Given for one order: another is agreed to anew.
-  protected readonly compris = linkedSignal<unknown, boolean | undefined>({
-    source: this.prevision,
-    computation: () => false,
-  });
-  protected readonly accepte = linkedSignal({ source: this.prevision, computation: () => false });
   protected readonly declarationUs = DECLARATION_US;
-  protected readonly usPerson = linkedSignal({ source: this.prevision, computation: () => false });
-  protected readonly raison = computed(() => {
-    const isDeclare = this.usPerson() || !this.provider.displayCheckUsPerson();
-    const lus = this.accord() ? [true] : [];
-    return this.ordre()?.raison() || this.accord()?.raison() || getRaisonAccords(...lus, isDeclare);
-  });
 }

@@ -1,7 +1,7 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { TemplateService } from '@app/core/template';
-import { AccordComponent, getRaisonAccords } from '@app/shared/flux/accord.component';
+import { AccordComponent } from '@app/shared/flux/accord.component';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
@@ -37,12 +37,4 @@ export class DivepValidationComponent {
   protected readonly convention = inject(TemplateService).getAddress('convention_de_conseil_pdf');
 
   protected readonly prevision = prevue(() => this.provider.prevoir());
-
-  // Given for one order: another is agreed to anew.
-  protected readonly accepte = linkedSignal({ source: this.prevision, computation: () => false });
-  protected readonly lu = linkedSignal({ source: this.prevision, computation: () => false });
-  protected readonly raison = computed(() => {
-    const lus = this.prevision()?.achetes.length ? [this.lu()] : [];
-    return lus.includes(false) ? 'ui.component.accord_fonds.raison' : getRaisonAccords(...lus, this.accepte());
-  });
 }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, viewChild } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { type Prevision, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
@@ -62,7 +62,6 @@ const toTrace = ({ id, idEnt, dateProchaineExecution: prochain }: RachatProgramm
   template: `<app-envoi
     [tag]="tag"
     [prevision]="prevision"
-    [raison]="raison()"
     [flux]="provider.flux"
     code="REMBOURSEMENT"
     [chercher]="chercher"
@@ -99,7 +98,7 @@ const toTrace = ({ id, idEnt, dateProchaineExecution: prochain }: RachatProgramm
         <div class="colonne">
           <app-compte-a-verifier />
           <app-accuse-reception-mail class="carte" />
-          <app-accord-retrait [pour]="prevision()" texte="accord_programme">
+          <app-accord-retrait texte="accord_programme">
             <app-inconnus [textes]="inconnus()" (reessayer)="prevision.charge.reload()" />
             @if (provider.situation.totalDettes(); as montant) {
               <p class="message message--attention">
@@ -145,12 +144,10 @@ export class RachatRecapProgrammeComponent {
   protected readonly premiere = getJour(addWorkingDaysToDate(this.frequence.premiere, 0));
   protected readonly montant = this.provider.reponses().montant!;
   protected readonly prevision = prevue(() => (this.provider.flux.isEnvoye() ? NEVER : this.prevoir()));
-  private readonly accord = viewChild(AccordRetraitComponent);
   protected readonly compte = computed(() => this.provider.programme.compter(this.montant));
   protected readonly inconnus = computed(() =>
     this.provider.situation.dettes() ? [] : ['rachat#ui.page.rachat.accueil.dettes_inconnues'],
   );
-  protected readonly raison = computed(() => this.accord()?.raison() ?? '');
 
   /** From what is held now, and paid to the account of now. */
   private prevoir(): Observable<PrevisionProgramme> {

@@ -1,4 +1,4 @@
-import { Component, computed, inject, viewChild } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { type EffetOrdre } from '@app/core/flux';
 import { groupBy } from '@app/core/utils/lists';
@@ -100,9 +100,6 @@ export class RachatRecapComponent {
     return { ...effet, dates: { vente: effet?.dates?.vente } };
   });
   protected readonly isVariable = computed(() => !!this.prevision()?.suivis.some((suivi) => suivi.isVariable));
-  private readonly accord = viewChild(AccordRetraitComponent);
-
-  protected readonly raison = computed(() => this.accord()?.raison() ?? '');
   /** Where the money goes stands in the forecast. */
   protected reessayer() {
     this.provider.situation.loadReglages().subscribe(() => this.prevision.charge.reload());

@@ -1,4 +1,4 @@
-import { Component, input, model } from '@angular/core';
+import { Component, computed, DestroyRef, ElementRef, inject, Injectable, input, model, signal } from '@angular/core';
 import { DECLARATION_US } from '@app/core/individu';
 import { type Interpolation } from '@vek/texts';
 import { TelephoneComponent } from '../messages/telephone.component';
@@ -10,6 +10,25 @@ export function getRaisonAccords(...donnes: readonly boolean[]): string {
   const manquants = donnes.filter((donne) => !donne).length;
   if (!manquants) return '';
   return RAISON + (manquants === donnes.length ? '' : manquants > 1 ? '_autres' : '_autre');
+}
+
+/** The boxes of an order, whichever component draws them: `<app-envoi>` waits for all, and forgets them with another order. */
+@Injectable()
+export class AccordsOrdre {
+  private readonly tous = signal<readonly AccordComponent[]>([]);
+  readonly raison = computed(() => {
+    const places = [...this.tous()].sort((a, b) => (a.lieu.compareDocumentPosition(b.lieu) & 4 ? -1 : 1));
+    const propre = places.find((accord) => !accord.donne() && accord.raison())?.raison();
+    return propre ?? getRaisonAccords(...places.map(({ donne }) => donne()));
+  });
+
+  suivre(accord: AccordComponent, destroyRef: DestroyRef) {
+    this.tous.update((autres) => [...autres, accord]);
+    destroyRef.onDestroy(() => this.tous.update((autres) => autres.filter((autre) => autre !== accord)));
+  }
+  oublier() {
+    for (const { donne } of this.tous()) donne.set(false);
+  }
 }
 
 /** What the saver agrees to or declares: `<app-accord [texte]="key" [(donne)]="donne" />`. */
@@ -38,4 +57,11 @@ export class AccordComponent {
   readonly general = input('');
   readonly valeurs = input<Interpolation>();
   readonly donne = model(false);
+  /** Why the order waits for it, where the box alone does not say so. */
+  readonly raison = input('');
+  readonly lieu = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  constructor() {
+    inject(AccordsOrdre, { optional: true })?.suivre(this, inject(DestroyRef));
+  }
 }

@@ -1,6 +1,17 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { type HttpErrorResponse } from '@angular/common/http';
-import { Component, computed, DestroyRef, inject, input, signal, type TemplateRef, viewChild } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  signal,
+  type TemplateRef,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
@@ -23,6 +34,7 @@ import { type GenreOrdre, getTypes, OperationService } from '@app/core/operation
 import { AuthState, type CredentialOrSMSCode, type Droit, hasDroit } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { map, type Observable } from 'rxjs';
+import { AccordsOrdre } from './accord.component';
 import { InconnusComponent } from '../messages/inconnus.component';
 import { AttenteComponent } from '../page/attente.component';
 import { PourEpargnantComponent } from '../page/pour-epargnant.component';
@@ -71,6 +83,7 @@ const UNITES = { amount: '\u00a0€', nb_parts: '', taux: '' };
     PourEpargnantComponent,
     TradComponent,
   ],
+  providers: [AccordsOrdre],
   template: `
     @if (flux().isAccepte() || (flux().isEnvoye() && !pending())) {
       <app-issue-envoi
@@ -146,7 +159,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
 
   readonly chemin = input<Chemin | undefined>(inject(PARCOURS, { optional: true })?.provider.chemin);
   readonly tag = input.required<PageTag>();
-  /** The consent that is still missing. The order's own obstacle stands in its `prevision`. */
+  /** What else is missing. The order's own obstacle stands in its `prevision`, and its consents are `<app-accord>`s. */
   readonly raison = input('');
   readonly action = input('ui.component.envoi.envoyer');
   /** As in `<app-etape>`. */
@@ -205,9 +218,10 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   protected readonly obstacle = computed(() => {
     if (!hasDroit(this.session, this.droit()) || this.isPreuveReservee()) return 'ui.component.envoi.conseiller';
     const prevision = this.prevision()();
-    if (prevision) return prevision.raison || this.raison();
+    if (prevision) return prevision.raison || this.raison() || this.accords.raison();
     return this.prevision().charge.isLoading() ? 'ui.component.chargement' : 'ui.component.envoi.attente';
   });
+  private readonly accords = inject(AccordsOrdre);
   protected readonly pending = signal(false);
   protected readonly avis = signal<Avis | undefined>(undefined);
   private readonly autre = signal<Difference | undefined>(undefined);
@@ -220,6 +234,13 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
     const suite = actuel ? (signe ? 'au_lieu' : 'ajoute') : 'retire';
     return { key: `ui.component.envoi.${suite}`, interpolation: { quoi, signe, actuel } };
   });
+
+  constructor() {
+    effect(() => {
+      this.prevision()();
+      untracked(() => this.accords.oublier());
+    });
+  }
 
   private dire(valeur?: Valeur, format?: Difference['format']) {
     // A whole sentence stands inside another one.

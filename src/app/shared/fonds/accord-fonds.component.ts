@@ -1,12 +1,9 @@
-import { Component, computed, input, model } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { type FondsOffert } from '@app/core/fonds';
 import { AccordComponent } from '../flux/accord.component';
 import { InfosFondsComponent } from './choix-fonds/infos-fonds.component';
 
-/**
- * "I have read the documents": with each fund, its risk and its document beside the box.
- * `<app-accord-fonds #accord [fonds]="choisis()" [(accepte)]="accepte" />`, and `accord.raison()`.
- */
+/** "I have read the documents": with each fund, its risk and its document beside the box. */
 @Component({
   selector: 'app-accord-fonds',
   imports: [AccordComponent, InfosFondsComponent],
@@ -19,13 +16,11 @@ import { InfosFondsComponent } from './choix-fonds/infos-fonds.component';
         </li>
       }
     </ul>
-    <app-accord texte="ui.component.accord_fonds.texte" [(donne)]="accepte" />
+    <app-accord texte="ui.component.accord_fonds.texte" raison="ui.component.accord_fonds.raison" />
   </section>`,
 })
 export class AccordFondsComponent {
   readonly fonds = input<readonly FondsOffert[]>([]);
-  readonly accepte = model(false);
   /** A fund may take money in several plans. */
   protected readonly uniques = computed(() => [...new Map(this.fonds().map((f) => [f.idFonds, f])).values()]);
-  readonly raison = computed(() => (this.accepte() ? '' : 'ui.component.accord_fonds.raison'));
 }

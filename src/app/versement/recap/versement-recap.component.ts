@@ -1,12 +1,12 @@
 import { isEnLigne, isPreleve } from '@app/core/operation/reglements';
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { getSortie, isDeduite, isVolontaire } from '@app/core/dispositifs';
 import { getTypePlan } from '@app/core/dispositifs/types';
 import { DECLARATION_US } from '@app/core/individu';
 import { ConfigState } from '@app/core/config';
 import { getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
-import { AccordComponent, getRaisonAccords } from '@app/shared/flux/accord.component';
+import { AccordComponent } from '@app/shared/flux/accord.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { getNoticePacte } from '@app/shared/fonds/pacte/notice';
@@ -113,20 +113,10 @@ export class VersementRecapComponent {
     };
     return (Object.keys(demandes) as Accord[]).filter((accord) => demandes[accord]);
   });
-  // Given for one order: another is agreed to anew.
-  protected readonly donnes = linkedSignal<unknown, readonly Accord[]>({
-    source: this.prevision,
-    computation: () => [],
-  });
-  protected donner(accord: Accord, isDonne: boolean) {
-    this.donnes.update((donnes) => [...donnes.filter((autre) => autre !== accord), ...(isDonne ? [accord] : [])]);
-  }
-
-  protected readonly raison = computed(() => {
-    // The proof of a new account is kept nowhere: a reload loses it.
-    if (this.isDebite && this.envoi.isJustificatifPerdu()) return `${TEXTE}raison.justificatif`;
-    return getRaisonAccords(...this.accords().map((accord) => this.donnes().includes(accord)));
-  });
+  /** The proof of a new account is kept nowhere: a reload loses it. */
+  protected readonly raison = computed(() =>
+    this.isDebite && this.envoi.isJustificatifPerdu() ? `${TEXTE}raison.justificatif` : '',
+  );
 
   private readonly isEnLigne = isEnLigne(this.reglement?.mode);
   protected readonly suite = this.isEnLigne ? '/versement/paiement-cb' : '/versement/versement-synthese';

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, input, model } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { type EffetOrdre, getFinAnnulation } from '@app/core/flux';
 import { getAujourdhui, getJour, isLoinDeParis } from '@app/core/utils/dates';
@@ -34,8 +34,8 @@ const SANS_NOM = {
 
 /**
  * Shows the effect of an order on the saver's money: `<app-effet-ordre [effet]="effet()" />` in the confirmation,
- * `[compact]="true"` beside the choice that causes it. In the recap, `#effet [(compris)]="compris"` has the saver
- * accept what gets worse, and `effet.raison()` waits for it; other consents stand inside, beside the money. What comes
+ * `[compact]="true"` beside the choice that causes it. In the recap, `aComprendre` has the saver
+ * accept what gets worse; other consents stand inside, beside the money. What comes
  * before the money is its `avant`, with `class="cote--haut"` on this: on a wide screen the consents begin beside that.
  */
 @Component({
@@ -93,8 +93,8 @@ export class EffetOrdreComponent {
   readonly effet = input<EffetOrdre>({});
   /** Only what changes for the saver, without the way there. */
   readonly compact = input(false);
-  /** Whether the saver has accepted that available money will be locked; absent where it is not asked. */
-  readonly compris = model<boolean | undefined>();
+  /** The saver has to accept that available money will be locked. */
+  readonly aComprendre = input(false, { transform: booleanAttribute });
 
   /** The way of the money; a flow that tells it itself gives none. */
   protected readonly hasMouvements = computed(() => {
@@ -144,5 +144,4 @@ export class EffetOrdreComponent {
     const nom = (this.effet().isFait && FAITS[type]) || type;
     return `ui.component.effet.${libelle === '' && nom in SANS_NOM ? SANS_NOM[nom as keyof typeof SANS_NOM] : nom}`;
   }
-  readonly raison = computed(() => (this.pire() && this.compris() === false ? 'ui.component.effet.raison' : ''));
 }

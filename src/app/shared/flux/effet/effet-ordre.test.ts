@@ -10,6 +10,7 @@ import { type Interpolation, LexivoProvider } from '@vek/texts';
 import { beforeEach, expect, test } from 'vitest';
 import { textesParCle } from '../../texte/lexivo.testing';
 import { PhraseOrdreComponent } from '../phrase-ordre.component';
+import { AccordsOrdre } from '../accord.component';
 import { EffetOrdreComponent } from './effet-ordre.component';
 
 const TEXTES: unknown = JSON.parse(readFileSync('demo-backend/textes/fr-FR/default.json', 'utf8'));
@@ -189,13 +190,14 @@ test.each<[string, Arrivee[], string]>([
 });
 
 test('available money that will be locked is accepted by a tick, and no longer once that is taken away', async () => {
+  TestBed.configureTestingModule({ providers: [AccordsOrdre] });
   const fixture = TestBed.createComponent(EffetOrdreComponent);
   fixture.componentRef.setInput('effet', { blocage: { jusque: 'retraite', disponible: 100 } });
-  fixture.componentRef.setInput('compris', false);
+  fixture.componentRef.setInput('aComprendre', true);
   const raisons: boolean[] = [];
   for (let clics = 0; clics < 3; clics++) {
     await fixture.whenStable();
-    raisons.push(!!fixture.componentInstance.raison());
+    raisons.push(!!TestBed.inject(AccordsOrdre).raison());
     (fixture.nativeElement as HTMLElement).querySelector('input')!.click();
   }
   expect(raisons).toEqual([true, false, true]);

@@ -2,13 +2,15 @@ import { Component, computed, input, output, signal } from '@angular/core';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type Individu } from '@app/core/individu';
 import { grouperIban } from '@app/core/utils/iban';
-import { AccordComponent } from '../../flux/accord.component';
+import { AccordComponent, AccordsOrdre } from '../../flux/accord.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 
 /** The saver lets the account keeper debit an account. */
 @Component({
   selector: 'app-sign-mandat',
   imports: [AccordComponent, LexivoComponent, TradComponent],
+  // An order beside it does not wait for this one.
+  providers: [AccordsOrdre],
   template: `<lexivo ns="profil"
     ><ng-template>
       <form class="formulaire" (submit)="sign($event)">
