@@ -22,7 +22,7 @@ import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { type Evenement } from './en-mouvement';
 import { type RachatSigne } from './enregistre';
-import { type DepartRachat, type ReponsesRachat } from './reponses';
+import { type DepartRachat, getPreuve, type ReponsesRachat } from './reponses';
 
 const MOIS_ATTENTE = 6;
 
@@ -161,7 +161,7 @@ export class Deblocages {
   readonly isNotairePossible = computed(() => {
     const notaire = this.notaire();
     const isOffert = !!notaire && isActif(notaire);
-    return this.isPourNotaire() && (isOffert || this.reponses().reglement?.mode === 'NOTAIRE');
+    return this.isPourNotaire() && (isOffert || getPreuve(this.reponses()).reglement?.mode === 'NOTAIRE');
   });
 
   /**

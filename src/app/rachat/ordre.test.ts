@@ -14,7 +14,7 @@ import {
   reprendre,
 } from './avoirs';
 import { getDemandeSimulable, getLignesRachat, getOrdre, isPayeParEmployeur, toSeuilRachat } from './ordre';
-import { type Retrait } from './reponses';
+import { type Preuve, type Retrait } from './reponses';
 import { type ReponsesRachat } from './reponses';
 
 type Avoir = [mtDispo: number, partsDispo: number, mtIndispo: number, partsIndispo: number];
@@ -196,7 +196,7 @@ test('a fund that waits for a price names its plan where the saver holds it in a
   expect([nommer('A'), nommer('B')]).toEqual(['Fonds A, PER, déduits', 'Fonds A']);
 });
 
-test.each<[string, ReponsesRachat, Retrait['montants'], [string | undefined, boolean]]>([
+test.each<[string, Preuve, Retrait['montants'], [string | undefined, boolean]]>([
   [
     'the papers hold it',
     { documents: { idLotUpload: 'L' }, reglement: { mode: 'NOTAIRE', idLotUpload: 'L' } },
@@ -210,10 +210,10 @@ test.each<[string, ReponsesRachat, Retrait['montants'], [string | undefined, boo
     [undefined, false],
   ],
   ['nothing else is to be proved', { reglement: { mode: 'NOTAIRE', idLotUpload: 'R' } }, { 'P/A': 10 }, ['R', true]],
-])("the notary's bank details count as sent only when they leave: %s", (_, reponses, montants, expected) => {
+])("the notary's bank details count as sent only when they leave: %s", (_, preuve, montants, expected) => {
   const r = retrait('INDISPO', { 'P/B': 5, ...montants });
   const plans = [plan({ A: [10, 1, 0, 0], B: 'P/A' in montants ? [5, 1, 0, 0] : [0, 0, 5, 1] })];
-  const { demande, hasRibNotaire } = ordreOf(plans, r, { ...CAS, ...reponses }, 'NOTAIRE', '');
+  const { demande, hasRibNotaire } = ordreOf(plans, r, { ...CAS, preuves: { 12: preuve } }, 'NOTAIRE', '');
   expect([demande.idLotUpload, hasRibNotaire]).toEqual(expected);
   expect(demande).toMatchObject({ modeReglement: 'NOTAIRE', dateMotif: '03/11/2026' });
   // The saver needs no account for that, and gets no cheque.

@@ -15,7 +15,7 @@ import {
 import { toDateQuery } from '@app/core/utils/dates';
 import { calculPartsWithPrecision, getPrecisionParts, getReste, getSomme, repartirVentes } from '@app/core/utils/money';
 import { type CarteRachat, cleOf, getMaximumFonds, getPrixPart, IMPOT_GAINS, type PlanRachat } from './avoirs';
-import { type ReponsesRachat, type Retrait } from './reponses';
+import { getPreuve, type ReponsesRachat, type Retrait } from './reponses';
 
 export type LigneRachat = InstructionRachat & { libelleFonds: string };
 
@@ -170,7 +170,8 @@ export function getOrdre(contexte: ContexteOrdre): OrdreRachat {
   };
   const destination = destinations[mode];
   const isNotaire = destination === 'notaire';
-  const { depart, documents, reglement } = reponses;
+  const { depart } = reponses;
+  const { documents, reglement } = getPreuve(reponses);
   const blocs = cartes.map((carte) => ({
     carte,
     lignes: carte.plans.flatMap((plan) => getLignesRachat(plan, retrait)),

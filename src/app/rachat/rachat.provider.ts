@@ -28,7 +28,7 @@ import { getDestination, getDettes, getRecu, type PrevisionRachat } from './prev
 import { PrevisionRachatService } from './prevision.service';
 import { ProgrammeRachat } from './programme-rachat';
 import { getQuestionsRachat } from './questions';
-import { type DepartRachat, type ReponsesRachat, type Retrait } from './reponses';
+import { type DepartRachat, getPreuve, type Preuve, type ReponsesRachat, type Retrait } from './reponses';
 import { SituationRachat } from './situation';
 
 const PLACES = {
@@ -59,10 +59,9 @@ export class RachatProvider {
     cadre: true,
     montant: true,
     retrait: true,
-    documents: true,
-    reglement: true,
   });
   readonly reponses = this.flux.reponses;
+  readonly preuve = computed(() => getPreuve(this.reponses()));
   readonly situation = new SituationRachat();
   readonly eligibles = new Eligibles(this.reponses);
   readonly programme = new ProgrammeRachat(this.reponses, this.situation.enCours);
@@ -93,7 +92,7 @@ export class RachatProvider {
   private readonly isPayeParEmployeur = signal(false);
   /** The saver's choice, where there is one. */
   readonly mode = computed<CompteRachat>(
-    () => (this.deblocages.isNotairePossible() && this.reponses().reglement?.mode) || 'PRELEV',
+    () => (this.deblocages.isNotairePossible() && this.preuve().reglement?.mode) || 'PRELEV',
   );
 
   readonly chemin = new Chemin(
@@ -182,7 +181,7 @@ export class RachatProvider {
     try {
       await this.presence.attendre(this.loadDepart(depart));
       if (depart.parcours !== 'CONTRAT' && !this.eligibles.isOffert(depart)) return false;
-      this.flux.repondre({ depart, ...this.getPreuves(depart) });
+      this.flux.repondre({ depart });
       await this.router.navigateByUrl(getPage());
       return true;
     } finally {
@@ -190,13 +189,11 @@ export class RachatProvider {
     }
   }
 
-  /** Who corrects the date of an event, or comes back to it, has proved it already. */
-  private getPreuves(depart: DepartRachat): Pick<ReponsesRachat, 'preuves' | 'documents' | 'reglement'> {
-    if (this.flux.isEnvoye()) return {};
-    const { depart: avant, documents, reglement, preuves } = this.reponses();
-    const siennes = avant?.parcours === 'TOTAL' && { [avant.idSousMotif]: { documents, reglement } };
-    const toutes = { ...preuves, ...siennes };
-    return { preuves: toutes, ...(depart.parcours === 'TOTAL' && toutes[depart.idSousMotif]) };
+  /** Money that is available needs no proof, and goes to the account. */
+  prouver(preuve: Preuve) {
+    const { depart, preuves } = this.reponses();
+    if (depart?.parcours !== 'TOTAL') return;
+    this.flux.repondre({ preuves: { ...preuves, [depart.idSousMotif]: { ...this.preuve(), ...preuve } } });
   }
 
   /** What other orders keep out of this withdrawal. */
@@ -233,15 +230,8 @@ export class RachatProvider {
 
   /** Keeps what is taken, once. */
   garder(retrait: Omit<NonNullable<ReponsesRachat['retrait']>, 'isDebloque'>) {
-    const { documents, reglement } = this.reponses();
     const { isDebloque } = this.getOrdre(retrait);
-    // The proof of the event and the account don't depend on the amount.
-    this.flux.repondre({
-      frequence: { isProgramme: false },
-      retrait: { ...retrait, isDebloque },
-      documents,
-      reglement,
-    });
+    this.flux.repondre({ frequence: { isProgramme: false }, retrait: { ...retrait, isDebloque } });
   }
 
   /** An employer that pays all of it asks for no account. */
@@ -251,10 +241,10 @@ export class RachatProvider {
   }
 
   /** New papers keep the choice of the account; the notary's bank details lay among the old ones. */
-  joindre(documents: NonNullable<ReponsesRachat['documents']>) {
-    const { documents: avant, reglement } = this.reponses();
+  joindre(documents: NonNullable<Preuve['documents']>) {
+    const { documents: avant, reglement } = this.preuve();
     const isMeme = avant?.idLotUpload === documents.idLotUpload;
-    this.flux.repondre({ documents, reglement: isMeme ? reglement : reglement && { mode: reglement.mode } });
+    this.prouver({ documents, reglement: isMeme ? reglement : reglement && { mode: reglement.mode } });
   }
 
   /** From a page that was opened again: to the last one, unless the notary's bank details are asked for by now. */

@@ -29,9 +29,16 @@ export interface Retrait {
   seuils: Record<string, SeuilRachat>;
 }
 
+/** What was sent for an event, and whom it pays: the same for any amount, and for a corrected date. */
+export interface Preuve {
+  documents?: { idLotUpload?: string; flagAttestationSimplifiee?: boolean };
+  /** `idLotUpload` holds the notary's bank details. */
+  reglement?: { mode: CompteRachat; idLotUpload?: string };
+}
+
 export interface ReponsesRachat {
-  /** What was sent for each event that the saver has looked at. */
-  preuves?: Record<string, Pick<ReponsesRachat, 'documents' | 'reglement'>>;
+  /** By event: who comes back to one has proved it already. */
+  preuves?: Record<string, Preuve>;
   depart?: DepartRachat;
   frequence?: FrequenceRachat;
   /** Which savings a regular withdrawal draws on. */
@@ -41,7 +48,8 @@ export interface ReponsesRachat {
   montant?: number;
   /** The withdrawal as it was chosen: in euros, and whether an event frees some of it. */
   retrait?: Omit<Retrait, 'avoirs'> & { voulu: number; isDebloque: boolean };
-  documents?: { idLotUpload?: string; flagAttestationSimplifiee?: boolean };
-  /** `idLotUpload` holds the notary's bank details. */
-  reglement?: { mode: CompteRachat; idLotUpload?: string };
 }
+
+/** That of the chosen event. */
+export const getPreuve = ({ depart, preuves }: ReponsesRachat): Preuve =>
+  (depart?.parcours === 'TOTAL' && preuves?.[depart.idSousMotif]) || {};

@@ -42,7 +42,7 @@ export class RachatCoordonneesComponent {
 
   private readonly liste = viewChild(UploadListePieceComponent);
 
-  private readonly reglement = this.provider.reponses().reglement;
+  private readonly reglement = this.provider.preuve().reglement;
   protected readonly mode = signal(this.provider.mode());
   protected readonly choisis = signal<Choisis>({});
   /** The notary's bank details are there. */
@@ -90,7 +90,7 @@ export class RachatCoordonneesComponent {
     this.pending.set(true);
     this.failed.set(false);
     const fichiers = toFichiersJoints(pieces, this.provider.deblocages.base()!);
-    const idLotUpload = this.provider.reponses().documents?.idLotUpload;
+    const idLotUpload = this.provider.preuve().documents?.idLotUpload;
     const envoi$ = this.upload.send(fichiers, '[a_priori]', { idLotUpload, isMuet: true });
     try {
       const lot = await this.presence.attendre(envoi$.pipe(takeUntilDestroyed(this.destroyRef)));
@@ -104,7 +104,7 @@ export class RachatCoordonneesComponent {
   }
 
   private continuer(idLotUpload?: string) {
-    this.provider.flux.repondre({ reglement: { mode: this.mode(), ...(idLotUpload && { idLotUpload }) } });
+    this.provider.prouver({ reglement: { mode: this.mode(), ...(idLotUpload && { idLotUpload }) } });
     this.provider.chemin.avancer();
   }
 }

@@ -135,7 +135,7 @@ export class RachatDocumentRequisComponent {
 
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
-  protected readonly isEnvoye = computed(() => !!this.provider.reponses().documents?.idLotUpload);
+  protected readonly isEnvoye = computed(() => !!this.provider.preuve().documents?.idLotUpload);
   /** The certificate comes with the other papers that it does not replace. */
   protected readonly isActivation = this.provider.deblocages.isAttestationActive;
   protected readonly isListe = signal(false);

@@ -72,8 +72,8 @@ export class RachatRecapComponent {
   protected readonly prevision = prevue(() => (this.provider.flux.isEnvoye() ? NEVER : this.provider.prevoir()));
   /** Known also once the order has left. */
   protected readonly isSansPapiers = computed(() => {
-    const { retrait, documents } = this.provider.reponses();
-    return !!retrait?.isDebloque && !documents?.idLotUpload;
+    const { retrait } = this.provider.reponses();
+    return !!retrait?.isDebloque && !this.provider.preuve().documents?.idLotUpload;
   });
   /** No day, and no reason in short: the stages say more. */
   protected readonly isInconnu = computed(() =>
