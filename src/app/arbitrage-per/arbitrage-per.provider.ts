@@ -343,7 +343,7 @@ export class ArbitragePerProvider {
         ...prevision,
         raison: prevision.raison || this.getRaison(prevision.tenus, prevision.placements),
         effet: { ...prevision.effet, phrase: this.getPhrase(prevision) },
-        isFondsInconnus: this.isInconnus(prevision.fonds),
+        inconnus: { fonds: this.isInconnus(prevision.fonds) },
       })),
     );
   }

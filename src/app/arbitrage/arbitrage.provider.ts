@@ -304,13 +304,15 @@ export class ArbitrageProvider {
           this.individu(),
           this.store.selectSnapshot(isRetraitBloque),
         ),
-        isFondsInconnus: !isOffreConnue,
+        inconnus: {
+          fonds: !isOffreConnue,
+          reguliers: this.reguliers.isInconnu(),
+          versements: this.reguliers.isVersementsInconnus(),
+        },
       })),
       map((prevision) => ({
         ...prevision,
         effet: { ...prevision.effet, phrase: this.getPhrase(prevision.effet) },
-        isReguliersInconnus: this.reguliers.isInconnu(),
-        isVersementsInconnus: this.reguliers.isVersementsInconnus(),
       })),
       switchMap((prevision) => this.dater(prevision)),
     );
@@ -354,7 +356,8 @@ export class ArbitrageProvider {
     return this.fondService.getJoursEchange([...new Set(vendus)], achetes).pipe(
       map((jours) => {
         const reguliers = this.reguliers.getEffet(prevu, jours);
-        if (!jours) return { ...prevision, effet: { ...effet, reguliers }, isJourInconnu: true };
+        if (!jours)
+          return { ...prevision, effet: { ...effet, reguliers }, inconnus: { ...prevision.inconnus, jours: true } };
         return { ...prevision, effet: { ...dater(effet, jours), reguliers } };
       }),
     );

@@ -339,8 +339,10 @@ export class DivepProvider {
       map((prevision) => ({
         ...prevision,
         effet: { ...prevision.effet, phrase: this.getPhrase(prevision) },
-        isPrixInconnu: prevision.tarif.modeTarification === 'INDISPONIBLE',
-        isReguliersInconnus: this.reguliers.isInconnu(),
+        inconnus: {
+          prix: prevision.tarif.modeTarification === 'INDISPONIBLE',
+          reguliers: this.reguliers.isInconnu(),
+        },
       })),
       switchMap((prevision) => this.dater(prevision)),
     );
@@ -386,7 +388,8 @@ export class DivepProvider {
     return this.fondService.getJoursEchange(vente, achat).pipe(
       map((jours) => {
         const reguliers = this.reguliers.getEffet(prevu, jours);
-        if (!jours) return { ...prevision, effet: { ...effet, reguliers }, isJourInconnu: true };
+        if (!jours)
+          return { ...prevision, effet: { ...effet, reguliers }, inconnus: { ...prevision.inconnus, jours: true } };
         return { ...prevision, effet: { ...dater(effet, jours), reguliers } };
       }),
     );

@@ -238,7 +238,7 @@ export function getPrevisionRachat(
     suivis,
     arrivees,
     attente,
-    isArriveeInconnue: suivis.some((suivi) => suivi.isInconnu),
+    inconnus: { arrivee: suivis.some((suivi) => suivi.isInconnu) },
     effet: {
       depart: {
         type: 'vente',

@@ -282,7 +282,7 @@ export class RachatProvider {
         return {
           ...prevision,
           raison: prevision.raison || manque || '',
-          isReguliersInconnus: this.reguliers.isInconnu(),
+          inconnus: { ...prevision.inconnus, reguliers: this.reguliers.isInconnu() },
         };
       }),
     );

@@ -30,12 +30,12 @@ export class EnvoiVersement {
   readonly justificatif = signal<PieceJointePer[]>([]);
   readonly isJustificatifPerdu = computed(() => !!this.provider.compteSigne() && !this.justificatif().length);
 
-  readonly signer = ({ montant, isAjoutInconnu, deja }: PrevisionVersement): Partial<VersementSigne & Signe> => {
+  readonly signer = ({ montant, deja }: PrevisionVersement): Partial<VersementSigne & Signe> => {
     const { rythme, reglement } = this.provider.reponses();
     const { mode } = reglement!;
     const justificatif = isPreleve(mode) && this.provider.compteSigne() ? 'attendu' : undefined;
     const { compteReflet } = this.provider.contrat()?.init ?? {};
-    return { mode, montant, rythme, isAjoutInconnu, deja, justificatif, compteReflet, isOuvert: isEnLigne(mode) };
+    return { mode, montant, rythme, deja, justificatif, compteReflet, isOuvert: isEnLigne(mode) };
   };
 
   /** Without its reference a payment can't be paid by card, nor found: nobody knows what became of it. */

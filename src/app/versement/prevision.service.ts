@@ -36,7 +36,11 @@ export class PrevisionVersementService {
       ),
       switchMap(({ choisis, ajout, autres }) =>
         this.calculer({ reponses: this.provider.reponses(), ...this.getSource(), choisis, ...ajout }).pipe(
-          map((prevision) => ({ ...prevision, ...autres })),
+          map((prevision) => ({
+            ...prevision,
+            deja: autres.deja,
+            inconnus: { ...prevision.inconnus, anciens: autres.isInconnu },
+          })),
         ),
       ),
       map((prevision) => {
@@ -81,12 +85,12 @@ export class PrevisionVersementService {
 
   /** The recorded payment, and where it stands: its operation tells. */
   relire(): Observable<Relu> {
-    const { traces = [], effet: signe, isAjoutInconnu, deja } = this.provider.flux.resultat()!;
+    const { traces = [], effet: signe, inconnus, deja } = this.provider.flux.resultat()!;
     return this.ordres.lire(traces[0], signe).pipe(
       map((relu) => ({
         ...relu,
         effet: this.dire(relu.effet, deja),
-        isAjoutInconnu: isAjoutInconnu && relu.effet === signe,
+        isAjoutInconnu: !!inconnus?.includes('ajout') && relu.effet === signe,
       })),
     );
   }
@@ -99,7 +103,7 @@ export class PrevisionVersementService {
   }
 
   /** The regular payments that go on beside a new one. A contract tells of its own. */
-  private getAutres(): Observable<Pick<PrevisionVersement, 'deja' | 'isAnciensInconnus'>> {
+  private getAutres(): Observable<Pick<PrevisionVersement, 'deja'> & { isInconnu?: boolean }> {
     const { rythme } = this.provider.reponses();
     if (rythme?.frequence !== 'programme' || this.provider.isVersContrat()) return of({});
     const plans = this.provider.offre.dispositifs();
@@ -109,7 +113,7 @@ export class PrevisionVersementService {
     return optionnel(this.versements.getVVP()).pipe(
       map((tous) => {
         const anciens = tous?.filter((un) => lire(getPlansVerses(un)).some((code) => verses.includes(code)));
-        if (!anciens?.length) return { isAnciensInconnus: !anciens };
+        if (!anciens?.length) return { isInconnu: !anciens };
         const reguliers = anciens.map((un) => ({
           id: un.idOperation,
           montant: un.montantNet,

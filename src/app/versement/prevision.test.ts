@@ -158,7 +158,7 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
   });
   // Into a plan that nobody knows: the employer adds something, and the page does not know what.
   const ailleurs = getPrevisionVersement({ ...donnees, abondement: ajouter([['9', 'A', 30]]) });
-  expect([ailleurs.isAjoutInconnu, ailleurs.effet.ajout]).toEqual([true, undefined]);
+  expect([ailleurs.inconnus?.ajout, ailleurs.effet.ajout]).toEqual([true, undefined]);
 });
 
 test('a contract that does not tell how it shares a payment out places what its fee leaves', () => {

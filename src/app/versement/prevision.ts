@@ -194,8 +194,7 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
     choisis,
     instructions,
     isReparti: isVersementReparti(reponses, choisis),
-    isAjoutInconnu: !!donnees.isAjoutInconnu,
-    isJourInconnu: !!donnees.isJourInconnu,
+    inconnus: { ajout: donnees.isAjoutInconnu, jours: donnees.isJourInconnu },
     placement,
   };
 }

@@ -15,8 +15,6 @@ export interface VersementSigne extends OrdreSigne {
   mode: ModeReglement;
   montant: number;
   rythme: Rythme;
-  /** The employer may add something: it could not be worked out. */
-  isAjoutInconnu?: boolean;
   /** The card's page or form has opened: only the operation tells whether it is paid. */
   isParti?: boolean;
   /** The bank has left that open: who then cancels the payment is not told that no card was debited. */
@@ -37,7 +35,8 @@ export function toRecu({ traces = [], ...signe }: VersementSigne & Signe) {
   const { idContrat, numAffilie = '', typeReferenceOperation } = trace;
   // A payment into a contract has an operation of its own kind.
   const contrat = idContrat && { idContrat, numAffilie, typeReferenceOperation, referenceOperation: reference };
-  return { ...signe, reference, idEnt, idDS, prochain, contrat: contrat || undefined };
+  const isAjoutInconnu = signe.inconnus?.includes('ajout');
+  return { ...signe, isAjoutInconnu, reference, idEnt, idDS, prochain, contrat: contrat || undefined };
 }
 
 /** What the saver does after the order. A debit asks for nothing. */

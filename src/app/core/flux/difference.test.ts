@@ -63,27 +63,27 @@ const connue: Prevision = { montant: 100, effet: { ...effet, dates, arrivees: pl
 const sansJours: Prevision = {
   montant: 100,
   effet: { ...effet, arrivees: placer(10, 5), dates: {}, impots: 'impots_inconnu' },
-  isJourInconnu: true,
+  inconnus: { jours: true },
 };
 const sansAjout: Prevision = {
   montant: 100,
   effet: { ...effet, dates, arrivees: placer(0, '2031-06-01'), ajout: undefined, phrase: undefined, risque: undefined },
-  isAjoutInconnu: true,
+  inconnus: { ajout: true },
 };
 const sansReguliers: Prevision = {
   montant: 100,
   effet: { ...connue.effet, reguliers: [{ key: 'arretes' }], phrase: { key: 'sans_reguliers' } },
-  isReguliersInconnus: true,
+  inconnus: { reguliers: true },
 };
 const sansArrivee: Prevision = {
   montant: 100,
   effet: { ...connue.effet, dates: { achat: dates.achat }, phrase: { key: 'sans_jour' } },
-  isArriveeInconnue: true,
+  inconnus: { arrivee: true },
 };
 const sansPrix: Prevision = {
   montant: 100,
   effet: { ...connue.effet, frais: undefined, phrase: { key: 'sans_prix' } },
-  isPrixInconnu: true,
+  inconnus: { prix: true },
 };
 /** Of a contract's fund only its name in the contract is known. */
 const sansFonds: Prevision = {
@@ -95,7 +95,7 @@ const sansFonds: Prevision = {
       fonds: fonds?.map((fond) => ({ ...fond, idFonds: `S${fond.idFonds}` })),
     })),
   },
-  isFondsInconnus: true,
+  inconnus: { fonds: true },
 };
 
 test.each<[string, Prevision, Partial<EffetOrdre>]>([
@@ -153,7 +153,7 @@ test('where one of both does not know how the saver is paid, only how much is a 
   const payer = (type: 'recu' | 'compte' | 'employeur', montant: number): Prevision => ({
     montant: 100,
     effet: { ...effet, arrivees: [{ type, montant, libelle: type === 'recu' ? '' : 'Morel' }] },
-    isPaiementInconnu: type === 'recu',
+    inconnus: { paiement: type === 'recu' },
   });
   expect(getDifference(payer('recu', 50), payer('employeur', 50))).toBeUndefined();
   expect(getDifference(payer('employeur', 50), payer('recu', 60))).toBeDefined();

@@ -3,7 +3,7 @@ import { type FondsOffert } from '../fonds';
 import { type JourPrix } from '../fonds/fonds.model';
 import { getSomme } from '../utils/money';
 import { isJour } from '../utils/dates';
-import { type Blocage, type Delai, type EffetOrdre, type Prevision, type Texte } from './effet';
+import { type Blocage, type Delai, type EffetOrdre, type Inconnu, type Prevision, type Texte } from './effet';
 
 /** A figure, a word, a day as calls write it, or a text. */
 export type Valeur = number | string | Texte;
@@ -159,12 +159,12 @@ const sansFin = (arrivees: Arrivees): Arrivees =>
 export function getDifference(signee: Prevision, actuelle: Prevision): Difference | undefined {
   const deux = [signee, actuelle];
   const isDate = deux.every(({ effet }) => Object.values(effet.dates ?? {}).some(Boolean));
-  const isUn = (inconnu: `is${string}` & keyof Prevision) => deux.some((prevision) => prevision[inconnu]);
-  const isAjoutInconnu = isUn('isAjoutInconnu');
-  const isPaiementInconnu = isUn('isPaiementInconnu');
-  const isPrixInconnu = isUn('isPrixInconnu');
+  const isUn = (nom: Inconnu) => deux.some(({ inconnus }) => inconnus?.[nom]);
+  const isAjoutInconnu = isUn('ajout');
+  const isPaiementInconnu = isUn('paiement');
+  const isPrixInconnu = isUn('prix');
   // The employer's money may be the last to be placed.
-  const isJourInconnu = isUn('isJourInconnu') || (isAjoutInconnu && !isDate);
+  const isJourInconnu = isUn('jours') || (isAjoutInconnu && !isDate);
   const tus = [
     ...taire(!isDate, 'dates', 'jour', 'denouement'),
     // Taxes may name the year of those days.
@@ -172,12 +172,12 @@ export function getDifference(signee: Prevision, actuelle: Prevision): Differenc
     ...taire(isAjoutInconnu, 'ajout', 'risque', 'phrase'),
     // A cheque has a day of its own, and may cost something.
     ...taire(isPaiementInconnu, 'frais', 'envoi'),
-    ...taire(isUn('isFondsInconnus'), 'isGarantiePerdue', 'idFonds'),
-    ...taire(isPrixInconnu || isUn('isAnciensInconnus'), 'phrase'),
-    ...taire(isUn('isReguliersInconnus'), 'reguliers', 'phrase'),
-    ...taire(isUn('isArriveeInconnue'), 'arrivee', 'envoi', 'phrase'),
+    ...taire(isUn('fonds'), 'isGarantiePerdue', 'idFonds'),
+    ...taire(isPrixInconnu || isUn('anciens'), 'phrase'),
+    ...taire(isUn('reguliers'), 'reguliers', 'phrase'),
+    ...taire(isUn('arrivee'), 'arrivee', 'envoi', 'phrase'),
     ...taire(!deux.every(({ effet }) => effet.courriers), 'courriers', 'primes'),
-    ...taire(isUn('isVersementsInconnus'), 'primes'),
+    ...taire(isUn('versements'), 'primes'),
   ];
   const lire = ({ montant, effet }: Prevision): string => {
     const propres = isAjoutInconnu ? sansAjout(effet.arrivees) : effet.arrivees;

@@ -175,6 +175,13 @@ export function getFinAnnulation({ annulable, depart, arrivees = [], dates = {} 
 }
 
 /**
+ * What can be unknown of an order, each with the end of its text's key. `reguliers`: what it changes about regular withdrawals;
+ * `anciens`: the regular payments beside a new one; `versements`: those that may still buy the fund that it leaves.
+ */
+export type Inconnu =
+  'ajout' | 'jours' | 'arrivee' | 'paiement' | 'prix' | 'fonds' | 'reguliers' | 'anciens' | 'versements';
+
+/**
  * Forecast of an order, from what is held when its last page opens, and again before it leaves. Recap, code dialog,
  * request and confirmation are made of this one value. All that the saver agrees to stands in `montant` and `effet`.
  */
@@ -188,24 +195,8 @@ export interface Prevision {
   raison?: string;
   /** The texts that name the order: see `COMMANDES`. */
   commande?: readonly string[];
-  /** The days whose prices count could not be asked for. */
-  isJourInconnu?: boolean;
-  /** What may hold the money back could not be asked for: nobody knows when it arrives. */
-  isArriveeInconnue?: boolean;
-  /** What it costs could not be asked for. */
-  isPrixInconnu?: boolean;
-  /** How the saver is paid could not be asked for. */
-  isPaiementInconnu?: boolean;
-  /** The employer may add something: it could not be worked out. */
-  isAjoutInconnu?: boolean;
-  /** The documents of its funds could not be asked for, nor for how long they are best held, or what they guarantee. */
-  isFondsInconnus?: boolean;
-  /** What it changes about regular withdrawals could not be asked for. */
-  isReguliersInconnus?: boolean;
-  /** The regular payments that go on beside a new one could not be asked for. */
-  isAnciensInconnus?: boolean;
-  /** Regular payments, which may still buy the fund that it leaves, could not be asked for. */
-  isVersementsInconnus?: boolean;
+  /** What could not be asked for: the order can leave without it. */
+  inconnus?: Partial<Record<Inconnu, boolean>>;
 }
 
 /** The days of what is sold, as `echeances` tells them: what was available on the day of the order has none. */

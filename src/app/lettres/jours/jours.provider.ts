@@ -211,7 +211,7 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
       ordre,
       commande: [this.getCommande(this.jours(), ordre.instructions)],
       placements,
-      isJourInconnu: !this.lettre.jours(),
+      inconnus: { jours: !this.lettre.jours() },
       alertes: this.direJoursImposes(plans),
       // Days that have no price are in no figure.
       note: montants ? getNoteArrondi(getMontantsFonds(placements), montants) : origine,

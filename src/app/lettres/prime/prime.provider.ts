@@ -239,9 +239,11 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
       ordre: getOrdrePrime(this.partage(), mode, fonds),
       commande: [this.getCommande(recu, fonds)],
       placements,
-      isAjoutInconnu,
-      isJourInconnu: placements.length > 0 && !this.lettre.jours(),
-      isPaiementInconnu: this.paiement.isInconnu(),
+      inconnus: {
+        ajout: isAjoutInconnu,
+        jours: placements.length > 0 && !this.lettre.jours(),
+        paiement: this.paiement.isInconnu(),
+      },
       consentements: placements.length && isDeclarationUsDemandee(this.lettre.entreprise()) ? [DECLARATION_US] : [],
     };
   }

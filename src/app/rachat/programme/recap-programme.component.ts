@@ -167,8 +167,7 @@ export class RachatRecapProgrammeComponent {
         const compte = { type: 'compte' as const, montant: this.montant, libelle: paiement.masque() };
         return {
           sansDate,
-          isArriveeInconnue: sansDate === 'inconnue',
-          isReguliersInconnus: programme.isExistantsInconnus(),
+          inconnus: { arrivee: sansDate === 'inconnue', reguliers: programme.isExistantsInconnus() },
           montant: this.montant,
           effet: {
             phrase: manque

@@ -49,20 +49,8 @@ import { type Prevue } from './prevue';
 import { SecurisationService } from './securisation/securisation.service';
 
 const REFUS = 'ui.component.envoi.refus';
-/** What an order can leave without, each with the end of its text's key. */
-const INCONNUS = {
-  isAjoutInconnu: 'ajout',
-  isJourInconnu: 'jours',
-  isArriveeInconnue: 'arrivee',
-  isPaiementInconnu: 'paiement',
-  isPrixInconnu: 'prix',
-  isFondsInconnus: 'fonds',
-  isReguliersInconnus: 'reguliers',
-  isAnciensInconnus: 'anciens',
-  isVersementsInconnus: 'versements',
-} as const;
-const getInconnus = (prevision?: Prevision) =>
-  (Object.keys(INCONNUS) as (keyof typeof INCONNUS)[]).filter((nom) => prevision?.[nom]).map((nom) => INCONNUS[nom]);
+const getInconnus = ({ inconnus = {} }: Partial<Prevision> = {}) =>
+  Object.entries(inconnus).flatMap(([nom, isInconnu]) => (isInconnu ? nom : []));
 const UNITES = { amount: '\u00a0€', nb_parts: '', taux: '' };
 
 /**
