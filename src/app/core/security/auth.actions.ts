@@ -39,27 +39,3 @@ export class ClearBioTokenRequest {
   static readonly type = '[Auth] Clear Bio Token Request';
   constructor(readonly reason: 'deleted' | 'renew' | 'other' = 'deleted') {}
 }
-
-/** Opens a route of the sister saver site. */
-export class GetTempToken {
-  static readonly type = '[Auth] Get Temp Token';
-  constructor(readonly payload = '') {}
-}
-
-/** Opens the address of a partner site. */
-export class GetTempTokenRolfin {
-  static readonly type = '[Auth] Get Temp Token Rolfin';
-  constructor(readonly payload: string) {}
-}
-
-/** Opens the shareholder portal of an employer. */
-export class GetTempTokenNerk {
-  static readonly type = '[Auth] Get Temp Token Nerk';
-  constructor(readonly payload: string) {}
-}
-
-/** Opens the site of the saver's linked account. */
-export class GetLinkedAccountTokenRequest {
-  static readonly type = '[Auth] Get Linked Account Token Request';
-  constructor(readonly username: string) {}
-}

@@ -12,17 +12,10 @@ import { IdentityService } from '../biometrie';
 import { IndividuSuccess } from '../individu/individu.actions';
 import { type Individu } from '../individu/individu.model';
 import { IndividuState } from '../individu/individu.state';
-import {
-  AuthLoginSuccess,
-  AuthorizationChangePassword,
-  GetBioTokenRequest,
-  GetLinkedAccountTokenRequest,
-  GetTempToken,
-  GetTempTokenNerk,
-  GetTempTokenRolfin,
-} from './auth.actions';
+import { AuthLoginSuccess, AuthorizationChangePassword, GetBioTokenRequest } from './auth.actions';
 import { type Authentication } from './auth.model';
 import { AuthState } from './auth.state';
+import { HandOffService } from './hand-off.service';
 import { ToastService } from '@app/core/app/toast.service';
 
 const CONFIG = {
@@ -102,28 +95,33 @@ describe('AuthState', () => {
 
     test.each([
       [
-        new GetTempToken('/fonds?nom=a~b'),
+        (handOff: HandOffService) => handOff.openKiv('/fonds?nom=a~b'),
         '/api/sso/token',
         { generatedToken: 'T+1' },
         'https://kiv.example/#sso?authToken=T%2B1&callbackUrl=L2ZvbmRzP25vbT1hfmI%3D&fromMobileApp=true&langue=fr-FR',
       ],
       [
-        new GetTempTokenRolfin('https://partner.example/offre?x=1'),
+        (handOff: HandOffService) => handOff.openPartner('https://partner.example/offre?x=1'),
         '/api/sso/rolfin/token',
         { token: 'T' },
         'https://partner.example/offre?x=1&codeLangue=fr&token=T',
       ],
-      [new GetTempTokenNerk('501'), '/api/sso/nerk/501/token', { data: 'T' }, 'https://nerk.example/portal?a=1&DATA=T'],
       [
-        new GetLinkedAccountTokenRequest('55'),
+        (handOff: HandOffService) => handOff.openShareholderPortal('501'),
+        '/api/sso/nerk/501/token',
+        { data: 'T' },
+        'https://nerk.example/portal?a=1&DATA=T',
+      ],
+      [
+        (handOff: HandOffService) => handOff.openLinkedAccount('55'),
         '/api/sso/compteLie/55/token',
         { token: 'T' },
         'https://pel.example/#/sso?callbackUrl=L2Rhc2hib2FyZA%3D%3D&authToken=T',
       ],
     ])(
       'opens the window in the click, and gives it the address when the token is there',
-      (action, url, token, address) => {
-        store.dispatch(action);
+      (open, url, token, address) => {
+        open(TestBed.inject(HandOffService));
         expect(window.open).toHaveBeenCalledOnce();
         expect(opened.location.href).toBe('');
         http.expectOne(url).flush(token);
@@ -138,20 +136,20 @@ describe('AuthState', () => {
       'https://partner.example.elsewhere.example/',
       'http://partner.example/',
     ])('%s gets no token', (address) => {
-      store.dispatch(new GetTempTokenRolfin(address));
+      TestBed.inject(HandOffService).openPartner(address);
       http.expectNone('/api/sso/rolfin/token');
       expect(opened.location.href).toBe(address);
     });
 
     test('an insecure site of the configuration gets no token either', () => {
       configure({ ...CONFIG, nerkUrl: 'http://nerk.example/' });
-      store.dispatch(new GetTempTokenNerk('501'));
+      TestBed.inject(HandOffService).openShareholderPortal('501');
       http.expectOne('/api/sso/nerk/501/token').flush({ data: 'T' });
       expect(opened.location.href).toBe('');
     });
 
     test('a failure closes the window and is told', () => {
-      store.dispatch(new GetTempToken('/dashboard'));
+      TestBed.inject(HandOffService).openKiv('/dashboard');
       http.expectOne('/api/sso/token').flush({}, { status: 500, statusText: 'broken' });
       expect(opened.close).toHaveBeenCalledOnce();
       expect(showSnackBar).toHaveBeenCalledExactlyOnceWith('ui.page.error.kiv', undefined, { duration: 3000 });
@@ -159,10 +157,10 @@ describe('AuthState', () => {
 
     test('an advisor arrives with the session and the name of the saver, and at a partner only with the right to', () => {
       store.dispatch(new AuthLoginSuccess({ ...CAMILLE, agentCloneur: true, permissions: [] }));
-      store.dispatch(new GetTempTokenRolfin('https://partner.example/offre'));
+      TestBed.inject(HandOffService).openPartner('https://partner.example/offre');
       http.expectNone('/api/sso/rolfin/token');
       expect(opened.location.href).toBe('https://partner.example/offre');
-      store.dispatch(new GetTempToken('/'));
+      TestBed.inject(HandOffService).openKiv('/');
       http.expectOne('/api/sso/token').flush({ generatedToken: 'unused' });
       expect(opened.location.href).toBe(
         'https://kiv.example/#sso?authToken=a.b.c&loginClone=12345678&callbackUrl=Lw%3D%3D',

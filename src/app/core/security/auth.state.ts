@@ -10,15 +10,10 @@ import {
   AuthorizationChangePassword,
   ClearBioTokenRequest,
   GetBioTokenRequest,
-  GetLinkedAccountTokenRequest,
-  GetTempToken,
-  GetTempTokenNerk,
-  GetTempTokenRolfin,
   SessionEnded,
 } from './auth.actions';
 import { ouvrirSession } from './activite';
 import { AUTH_INITIAL_STATE, type AuthStateModel } from './auth.model';
-import { HandOffService } from './hand-off.service';
 import { SecurityService } from './security.service';
 
 type Ctx = StateContext<AuthStateModel>;
@@ -28,7 +23,6 @@ type Ctx = StateContext<AuthStateModel>;
 export class AuthState {
   private readonly securityService = inject(SecurityService);
   private readonly identityService = inject(IdentityService);
-  private readonly handOffService = inject(HandOffService);
   private readonly store = inject(Store);
 
   @Selector() static token({ token }: AuthStateModel) {
@@ -80,26 +74,6 @@ export class AuthState {
           : this.tellStoredSession(ctx, false, reason, reason === 'renew' ? 5000 : 3000),
       ),
     );
-  }
-
-  @Action(GetTempToken)
-  openKiv(ctx: Ctx, { payload }: GetTempToken) {
-    return this.handOffService.openKiv(payload, ctx.getState().authentication);
-  }
-
-  @Action(GetTempTokenRolfin)
-  openPartner(ctx: Ctx, { payload }: GetTempTokenRolfin) {
-    return this.handOffService.openPartner(payload, ctx.getState().authentication);
-  }
-
-  @Action(GetTempTokenNerk)
-  openShareholderPortal(ctx: Ctx, { payload }: GetTempTokenNerk) {
-    return ctx.getState().token ? this.handOffService.openShareholderPortal(payload) : undefined;
-  }
-
-  @Action(GetLinkedAccountTokenRequest)
-  openLinkedAccount(ctx: Ctx, { username }: GetLinkedAccountTokenRequest) {
-    return ctx.getState().token ? this.handOffService.openLinkedAccount(username) : undefined;
   }
 
   private tellStoredSession(ctx: Ctx, stored: boolean, outcome: string, duration: number) {

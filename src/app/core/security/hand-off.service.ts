@@ -1,14 +1,15 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
-import { catchError, map, type Observable, tap } from 'rxjs';
+import { map, type Observable, tap } from 'rxjs';
 import { AppShowSnackBar } from '../app/app.actions';
 import { type SnackBar } from '../app/app.model';
 import { ConfigState } from '../config';
 import { ConfigProvider } from '../config/config.provider';
 import { IndividuState } from '../individu/individu.state';
 import { NavigationService } from '../app/navigation.service';
-import { type Authentication, hasDroit } from './auth.model';
+import { hasDroit } from './auth.model';
+import { AuthState } from './auth.state';
 import { SecurityService } from './security.service';
 
 const OK: SnackBar = { action: 'OK', opts: { duration: 10_000 } };
@@ -22,7 +23,8 @@ export class HandOffService {
   private readonly configProvider = inject(ConfigProvider);
 
   /** The sister saver site. An advisor arrives there with the session itself and the saver's name. */
-  openKiv(route: string, session?: Authentication) {
+  openKiv(route = '') {
+    const { session } = this;
     const { kivBaseUrl } = this.config;
     if (!session) return this.navigation.navigateExternal(`${kivBaseUrl}#${route}`);
     const { agentCloneur, token } = session;
@@ -36,21 +38,21 @@ export class HandOffService {
       ),
       map((params) => `${kivBaseUrl}#sso?${new URLSearchParams(params)}`),
     );
-    return this.open(address$, { message: 'ui.page.error.kiv', opts: { duration: 3000 } });
+    this.open(address$, { message: 'ui.page.error.kiv', opts: { duration: 3000 } });
   }
 
   /**
    * A partner's page. Links come from delivered pages: one that leads to no known partner opens without a token, and so
    * does each one for an advisor who may not act there.
    */
-  openPartner(address: string, session?: Authentication) {
-    if (!hasDroit(session, 'individuOperation.valider') || !this.configProvider.isPartner(address))
+  openPartner(address: string) {
+    if (!hasDroit(this.session, 'individuOperation.valider') || !this.configProvider.isPartner(address))
       return this.navigation.navigateExternal(address);
     const codeLangue = this.store.selectSnapshot(LexivoState.languageCode);
     const address$ = this.securityService
       .getRolfinToken()
       .pipe(map(({ token }) => withParams(address, { codeLangue, token })));
-    return this.open(address$, { message: 'ui.page.error.rolfin', opts: { duration: 3000 } });
+    this.open(address$, { message: 'ui.page.error.rolfin', opts: { duration: 3000 } });
   }
 
   /** The shareholder portal of an employer. */
@@ -59,7 +61,7 @@ export class HandOffService {
     const address$ = this.securityService
       .getNerkToken(idEntr)
       .pipe(map(({ data }) => withParams(nerkUrl, { DATA: data })));
-    return this.open(address$, { message: 'ui.page.error.vantrel', ...OK });
+    this.open(address$, { message: 'ui.page.error.vantrel', ...OK });
   }
 
   openLinkedAccount(username: string) {
@@ -67,21 +69,24 @@ export class HandOffService {
       map(({ token }) => new URLSearchParams({ callbackUrl: btoa('/dashboard'), authToken: token })),
       map((params) => `https://${this.config.pelBqElsHost}/#/sso?${params}`),
     );
-    return this.open(address$, { message: 'ui.page.error.generic', ...OK });
+    this.open(address$, { message: 'ui.page.error.generic', ...OK });
   }
 
   /** Tokens travel encrypted or not at all. */
-  private open(address$: Observable<string>, failure: SnackBar): Observable<unknown> {
+  private open(address$: Observable<string>, failure: SnackBar) {
     const secure$ = address$.pipe(
       tap((address) => {
         if (!address.startsWith('https://')) throw new Error('A token needs a secure address');
       }),
     );
-    return this.navigation
+    this.navigation
       .navigateExternalLater(secure$)
-      .pipe(catchError(() => this.store.dispatch(new AppShowSnackBar(failure))));
+      .subscribe({ error: () => this.store.dispatch(new AppShowSnackBar(failure)) });
   }
 
+  private get session() {
+    return this.store.selectSnapshot(AuthState.authentication);
+  }
   private get config() {
     return this.store.selectSnapshot(ConfigState.config)!;
   }

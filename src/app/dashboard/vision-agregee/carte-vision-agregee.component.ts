@@ -1,6 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { IndividuState } from '@app/core/individu';
-import { GetLinkedAccountTokenRequest } from '@app/core/security';
+import { HandOffService } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { PriceDirective } from '@app/shared/texte/price.directive';
@@ -55,6 +55,7 @@ import { Store } from '@ngxs/store';
 })
 export class CarteVisionAgregeeComponent {
   private readonly store = inject(Store);
+  private readonly handOff = inject(HandOffService);
   private readonly dialogs = inject(Dialogs);
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
   /** Absent where it is not known. */
@@ -68,6 +69,6 @@ export class CarteVisionAgregeeComponent {
   }
 
   protected doSsoPel(username: string) {
-    this.store.dispatch(new GetLinkedAccountTokenRequest(username));
+    this.handOff.openLinkedAccount(username);
   }
 }

@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
-import { GetTempToken } from '@app/core/security';
+import { HandOffService } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { NEVER } from 'rxjs';
 import { expect, test, vi } from 'vitest';
@@ -75,10 +75,10 @@ test.each(['<a href="#/kb?codeArticle=A1">Question</a>', '<button data-operation
 function show(html: string, isAuthenticated = true) {
   const opened = vi.fn();
   const config = { kivBaseUrl: 'https://kiv.example', hosts: ['vek.example'] };
-  const dispatch = (action: object) => opened('sister site', action instanceof GetTempToken && action.payload);
   TestBed.configureTestingModule({
     providers: [
-      { provide: Store, useValue: { dispatch, selectSnapshot: () => config } },
+      { provide: Store, useValue: { selectSnapshot: () => config } },
+      { provide: HandOffService, useValue: { openKiv: (route: string) => opened('sister site', route) } },
       {
         provide: Router,
         useValue: { url: '/info-utiles/faq', events: NEVER, navigateByUrl: (url: string) => opened('inside', url) },

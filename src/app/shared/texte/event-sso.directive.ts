@@ -2,7 +2,7 @@ import { Directive, ElementRef, inject } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { isOnTheWay } from '@app/core/app/app.model';
 import { ConfigState } from '@app/core/config';
-import { GetTempToken, GetTempTokenRolfin } from '@app/core/security';
+import { HandOffService } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { filter, take } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
@@ -19,6 +19,7 @@ const withoutSlash = (url?: string) => url?.replace(/\/$/, '');
 export class EventSSODirective {
   private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
+  private readonly handOff = inject(HandOffService);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
   private readonly text = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -52,8 +53,8 @@ export class EventSSODirective {
     // Other sites have routes behind "#" as well.
     const isOurs = link.host === location.host || config?.hosts.includes(link.hostname);
     if (link.href.includes('kb?')) this.openQuestions(new URLSearchParams(route.split('?')[1]).get('codeArticle'));
-    else if (isKiv) this.store.dispatch(new GetTempToken(route));
-    else if (link.classList.contains('rolfinsso')) this.store.dispatch(new GetTempTokenRolfin(link.href));
+    else if (isKiv) this.handOff.openKiv(route);
+    else if (link.classList.contains('rolfinsso')) this.handOff.openPartner(link.href);
     else if (isOurs && route.startsWith('/')) this.router.navigateByUrl(route);
     else this.app.navigateExternal(link.href);
   }

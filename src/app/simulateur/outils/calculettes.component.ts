@@ -3,7 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { ConfigState } from '@app/core/config';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
-import { GetTempToken } from '@app/core/security';
+import { HandOffService } from '@app/core/security';
 import { getSsoClickTagInfo } from '@app/core/atinternet/tagging';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { IconeComponent } from '@app/shared/page/icone.component';
@@ -61,6 +61,7 @@ const CALCULETTES = [
 export class CalculettesComponent {
   private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
+  private readonly handOff = inject(HandOffService);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   /** Has a simulator of its own, or none. */
   protected readonly employeur = rxResource({
@@ -78,7 +79,7 @@ export class CalculettesComponent {
 
   /** In the sister site, where the saver is logged in. */
   protected ouvrirRetraite() {
-    this.store.dispatch(new GetTempToken(ROUTE_RETRAITE));
+    this.handOff.openKiv(ROUTE_RETRAITE);
     this.app.tag.click({ ...getSsoClickTagInfo(ROUTE_RETRAITE), chapter1: '' });
   }
 }

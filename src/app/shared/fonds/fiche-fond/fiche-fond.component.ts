@@ -9,7 +9,7 @@ import {
 } from '@app/core/dispositifs';
 import { ConfigState } from '@app/core/config';
 import { enCle } from '@app/core/utils/cle-texte';
-import { GetTempTokenNerk } from '@app/core/security';
+import { HandOffService } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { ResourceService } from '@vek/calls';
 import { AlerteVlComponent } from '../alerte-vl/alerte-vl.component';
@@ -46,6 +46,7 @@ const ORIGINES = ['employeur', 'vvdf', 'vvndf', 'retraite'] as const;
 })
 export class FicheFondComponent {
   private readonly store = inject(Store);
+  private readonly handOff = inject(HandOffService);
   protected readonly resources = inject(ResourceService);
   protected readonly enCle = enCle;
   protected readonly cle = this.store.selectSignal(cleQuand);
@@ -87,6 +88,6 @@ export class FicheFondComponent {
   );
 
   protected getNerkToken(idEntr: string) {
-    this.store.dispatch(new GetTempTokenNerk(idEntr));
+    this.handOff.openShareholderPortal(idEntr);
   }
 }

@@ -5,7 +5,7 @@ import { ConfigState } from '@app/core/config';
 import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { IndividuState } from '@app/core/individu';
 import { ActivationsService } from '@app/core/organisation';
-import { GetTempToken } from '@app/core/security';
+import { HandOffService } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { of } from 'rxjs';
 import { textesParCle } from '../../texte/lexivo.testing';
@@ -13,10 +13,10 @@ import { ActionsProvider } from './actions.provider';
 import { ButtonActComponent } from './button-act.component';
 import { AppProvider } from '@app/core/app/app.provider';
 
-const dispatch = vi.fn();
+const openKiv = vi.fn();
 
 async function menu(environment: string | undefined, isMono83 = false) {
-  dispatch.mockClear();
+  openKiv.mockClear();
   const known = new Map<unknown, unknown>([
     [IndividuState.isMono83, isMono83],
     [ConfigState.environment, environment],
@@ -26,7 +26,8 @@ async function menu(environment: string | undefined, isMono83 = false) {
   TestBed.configureTestingModule({
     providers: [
       ActionsProvider,
-      { provide: Store, useValue: { dispatch, selectSignal } },
+      { provide: Store, useValue: { selectSignal } },
+      { provide: HandOffService, useValue: { openKiv } },
       provideRouter([]),
       { provide: ActivationsService, useValue: { forRetraite: () => of(true), forTransfertEntrant: () => of(true) } },
       textesParCle,
@@ -57,5 +58,5 @@ test.each([
 ])('a saver with only article 83 contracts (%s) switches at %s', async (isMono83, route) => {
   const [internal] = await menu('rec', isMono83);
   internal.click();
-  expect(dispatch).toHaveBeenCalledExactlyOnceWith(new GetTempToken(route));
+  expect(openKiv).toHaveBeenCalledExactlyOnceWith(route);
 });

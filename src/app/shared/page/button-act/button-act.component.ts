@@ -4,7 +4,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 import { getSsoClickTagInfo } from '@app/core/atinternet/tagging';
 import { ConfigState } from '@app/core/config';
 import { IndividuState } from '@app/core/individu';
-import { GetTempToken } from '@app/core/security';
+import { HandOffService } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { DehorsDirective } from '../dehors.directive';
@@ -26,6 +26,7 @@ import { ActionsProvider } from './actions.provider';
 export class ButtonActComponent {
   private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
+  private readonly handOff = inject(HandOffService);
   protected readonly actions = inject(ActionsProvider);
 
   /** The page in sight has a strong button of its own. */
@@ -54,7 +55,7 @@ export class ButtonActComponent {
 
   protected openKiv(route: string) {
     this.toggle.set(false);
-    this.store.dispatch(new GetTempToken(route));
+    this.handOff.openKiv(route);
     this.app.tag.click({ ...getSsoClickTagInfo(route), chapter1: '' });
   }
 }
