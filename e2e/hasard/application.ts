@@ -22,7 +22,7 @@ import {
   RouterOutlet,
 } from '@angular/router';
 import { appConfig } from '@app/app.config';
-import { ToastService } from '@app/core/app/toast.service';
+import { type SnackBar, ToastService } from '@app/core/app/toast.service';
 import { AuthLoginSuccess } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
@@ -120,7 +120,7 @@ export class Application {
     const maintenant = Date.now();
     vi.clearAllTimers();
     vi.setSystemTime(maintenant);
-    const dire = (message: string) => void application.dits.push(message);
+    const noter = (message: string) => void application.dits.push(message);
     TestBed.configureTestingModule({
       providers: [
         ...appConfig.providers,
@@ -135,8 +135,10 @@ export class Application {
             charger: () => undefined,
             oublierEchec: () => undefined,
             fermerAvecPage: () => undefined,
-            showSnackBar: dire,
-            showLink: dire,
+            dire: ({ message = 'ui.page.error.generic' }: SnackBar = {}) =>
+              noter(TestBed.inject(LexivoProvider).translateText(message)),
+            showSnackBar: noter,
+            showLink: noter,
           } satisfies Record<keyof ToastService, unknown>,
         },
       ],

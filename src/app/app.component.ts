@@ -30,7 +30,7 @@ import './core/app/ouverts';
 import { retrouverPages } from './core/app/page-quittee';
 import { nommerSessions } from './core/app/page-session';
 import { retenirPagesAvant } from './core/app/pages-avant';
-import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
+import { ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
 import { NavigationService } from './core/app/navigation.service';
 import { hasSession } from './app.guards';
 import { isOnTheWay, type NavigationData } from './core/app/app.model';
@@ -148,7 +148,7 @@ export class AppComponent {
   private readonly content = viewChild<ElementRef<HTMLElement>>('content');
 
   protected readonly start = signal<'loading' | 'ready' | 'failed'>('loading');
-  protected readonly loading = toSignal(this.app.loading);
+  protected readonly loading = this.app.loading;
   protected readonly cadre = computed((): NavigationData | undefined => this.app.page()?.snapshot.data);
   /** The page that was asked for is not there yet: a tap is heard. */
   protected readonly isEnRoute = toSignal(
@@ -241,10 +241,8 @@ export class AppComponent {
   private checkVersion(versions?: { minimale: string; actuelle: string }) {
     if (!versions) return;
     const isObsolete = appToUpdate(environment.appVersion, versions.minimale);
-    this.store.dispatch([
-      new AppSetAppToUpdate(appToUpdate(environment.appVersion, versions.actuelle)),
-      new AppSetAppObsolete(isObsolete),
-    ]);
+    const isAncienne = appToUpdate(environment.appVersion, versions.actuelle);
+    this.app.version.set(isObsolete ? 'perimee' : isAncienne ? 'ancienne' : undefined);
     if (isObsolete) this.notice.set({ key: 'ui.component.notice.obsolete', url: storeUrl(this.config()?.tcc) });
   }
 
@@ -315,9 +313,9 @@ export class AppComponent {
   }
 
   private async openVersion(takeOver: () => Promise<void>) {
-    this.app.setLoading(true);
+    this.app.loading.set(true);
     await takeOver();
-    this.app.setLoading(false);
+    this.app.loading.set(false);
     this.reload();
   }
 

@@ -6,7 +6,6 @@ import { Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { AppSetBaseUrl } from '@app/core/app/app.actions';
 import { type InfoTrafic } from '@app/core/app/app.model';
-import { AppState } from '@app/core/app/app.state';
 import { CaptchaService } from './captcha/captcha.service';
 import { ConfigRequest, ConfigState, EnableCaptcha } from '@app/core/config';
 import { AlerteAcquittableRequest } from '@app/core/alerte';
@@ -32,6 +31,7 @@ import { API_CONFIG } from '@vek/calls';
 import { deviceStorage, splitInfoTrafic } from '@vek/common';
 import { LexivoProvider, LexivoState } from '@vek/texts';
 import { firstValueFrom } from 'rxjs';
+import { IdentityService } from '@app/core/biometrie';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ConfigProvider } from '@app/core/config/config.provider';
 
@@ -53,6 +53,7 @@ export class ConnexionProvider {
   private readonly config = inject(ConfigProvider);
   private readonly security = inject(SecurityService);
   private readonly appareil = inject(AppareilService);
+  private readonly identity = inject(IdentityService);
   private readonly captcha = inject(CaptchaService);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
@@ -110,7 +111,7 @@ export class ConnexionProvider {
     this.app.oublierEchec();
     const site = await this.settle(authentication, login);
     this.login = '';
-    this.app.setLoading(false);
+    this.app.loading.set(false);
     if (site) await this.leaveFor(site);
   }
 
@@ -205,8 +206,7 @@ export class ConnexionProvider {
   private async rememberLogin(login: string) {
     if (!Capacitor.isNativePlatform() || (await this.getStorageLogin()) === login) return;
     // The fingerprint was somebody else's, who is asked about it again at the next login.
-    if (this.store.selectSnapshot(AppState.hasStoredSession))
-      await this.dispatch(new ClearBioTokenRequest('other')).catch(() => undefined);
+    if (this.identity.isSessionStored()) await this.dispatch(new ClearBioTokenRequest('other')).catch(() => undefined);
     await deviceStorage.set('login', login);
   }
 

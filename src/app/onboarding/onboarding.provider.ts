@@ -1,8 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
-import { AppUpdateBiometrics } from '@app/core/app/app.actions';
-import { AppState } from '@app/core/app/app.state';
 import { IdentityService } from '@app/core/biometrie';
 import { ConfigState } from '@app/core/config';
 import { Flux } from '@app/core/flux';
@@ -79,8 +77,8 @@ export class OnboardingProvider {
       demandeConfiance: this.isReconnaissanceActive && !this.isDevicePutOff,
       demandeBiometrie:
         this.store.selectSnapshot(ConfigState.touchId) &&
-        this.store.selectSnapshot(AppState.isBiometricsAvailable) &&
-        !this.store.selectSnapshot(AppState.hasStoredSession),
+        ![undefined, 'none'].includes(this.identity.type()) &&
+        !this.identity.isSessionStored(),
     }).filter((etape) => this.isPermise(etape));
   }
 
@@ -151,12 +149,10 @@ export class OnboardingProvider {
 
   /** A reload has forgotten what the login page knew of the phone. */
   private async loadBiometrie() {
-    if (!Capacitor.isNativePlatform() || this.store.selectSnapshot(AppState.biometricTypeInUse)) return;
+    if (!Capacitor.isNativePlatform() || this.identity.type()) return;
     await this.identity.ready();
-    const biometricType = await this.identity.getBiometricType();
-    const hasStoredSession = await this.identity.hasStoredSession();
-    const available = biometricType !== 'none';
-    this.store.dispatch(new AppUpdateBiometrics({ available, biometricType, hasStoredSession }));
+    await this.identity.hasStoredSession();
+    await this.identity.getBiometricType();
   }
 
   /** The terms, the password and the device are not an advisor's to settle. */

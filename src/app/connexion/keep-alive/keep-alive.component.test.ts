@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { MatDialog } from '@angular/material/dialog';
 import { Router } from '@angular/router';
@@ -35,8 +36,8 @@ describe('KeepAliveComponent', () => {
 
   async function start(hasStoredSession: unknown = false) {
     const identity = {
-      isSessionStored: false,
-      hasStoredSession: async () => (identity.isSessionStored = (await hasStoredSession) as boolean),
+      isSessionStored: signal(false),
+      hasStoredSession: async () => identity.isSessionStored.set((await hasStoredSession) as boolean),
     };
     TestBed.configureTestingModule({
       providers: [

@@ -79,7 +79,7 @@ export class KeepAliveComponent {
     const left = getTempsRestant();
     const away = this.leftAt !== undefined && secondsSince(this.leftAt) >= TIMER_WHEN_LEAVING_APP;
     // Who comes back while an order leaves reads what became of it.
-    if ((away && !this.identity.isSessionStored && !this.dialogs.isEnRoute()) || left <= 0) this.logout(true);
+    if ((away && !this.identity.isSessionStored() && !this.dialogs.isEnRoute()) || left <= 0) this.logout(true);
     else if (left > TIMER_FOR_KEEPING_IT_ALIVE) this.dialog?.close();
     else if (!this.dialog) this.ask();
   }

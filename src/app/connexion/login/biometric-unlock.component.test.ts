@@ -1,5 +1,5 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { AppShowSnackBar } from '@app/core/app/app.actions';
 import { AppProvider } from '@app/core/app/app.provider';
 import { IdentityService } from '@app/core/biometrie';
 import { ClearBioTokenRequest, SecurityService } from '@app/core/security';
@@ -19,14 +19,15 @@ test.each([
   ['the saver whom the phone remembers, once a link has named another', CAMILLE, '80123456', 200, [], 0],
   ['a saver whom the back end refuses', CAMILLE, CAMILLE, 403, [new ClearBioTokenRequest('renew')], 0],
   ['a saver whom the back end knows no more', CAMILLE, CAMILLE, 401, [new ClearBioTokenRequest('renew')], 0],
-  ['a saver while the back end is broken', CAMILLE, CAMILLE, 500, [new AppShowSnackBar()], 0],
-  ['a saver without a connection', CAMILLE, CAMILLE, 0, [new AppShowSnackBar()], 0],
+  ['a saver while the back end is broken', CAMILLE, CAMILLE, 500, ['dit'], 0],
+  ['a saver without a connection', CAMILLE, CAMILLE, 0, ['dit'], 0],
 ])('biometrics with the session of %s', async (_, username, nomme, status, demandes, entrees) => {
-  const dispatch = vi.fn((_action: object) => of(undefined));
+  const dispatch = vi.fn((_action: object | string) => of(undefined));
   const land = vi.fn();
   const identity = {
     unlock: async () => fixture.componentRef.setInput('identifiant', nomme),
     isLocked: async () => false,
+    isSessionStored: () => true,
     restoreSession: async () => username && { username, token: 't' },
   };
   const authenticateWithBioToken = () => (status === 200 ? of({ token: 'a.b.c' }) : throwError(() => ({ status })));
@@ -35,7 +36,7 @@ test.each([
       { provide: Store, useValue: { dispatch, selectSignal: () => () => true, selectSnapshot: () => undefined } },
       { provide: IdentityService, useValue: identity },
       { provide: SecurityService, useValue: { authenticateWithBioToken } },
-      { provide: AppProvider, useValue: { setLoading: () => of(undefined), showSnackBar: vi.fn() } },
+      { provide: AppProvider, useValue: { loading: signal(false), showSnackBar: () => dispatch('dit') } },
       { provide: ConnexionProvider, useValue: { land } },
     ],
   });

@@ -1,8 +1,6 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, DestroyRef, inject, input, type OnInit, signal } from '@angular/core';
 import { Keyboard } from '@capacitor/keyboard';
-import { AppShowSnackBar, AppUpdateBiometrics } from '@app/core/app/app.actions';
-import { AppState } from '@app/core/app/app.state';
 import { IdentityService, VaultRefusal } from '@app/core/biometrie';
 import { ConfigRequest, ConfigState } from '@app/core/config';
 import { type Authentication, ClearBioTokenRequest, SecurityService } from '@app/core/security';
@@ -44,10 +42,10 @@ export class BiometricUnlockComponent implements OnInit {
   /** The saver was asked, or has gone on without. */
   private isSettled = false;
   private isPending = false;
-  private readonly hasSession = this.store.selectSignal(AppState.hasStoredSession);
   /** The kept session belongs to one identifier, and goes when the back end refuses it. */
   protected readonly offered = computed(
-    () => this.available() && this.hasSession() && !!this.stored() && this.stored() === this.identifiant(),
+    () =>
+      this.available() && this.identity.isSessionStored() && !!this.stored() && this.stored() === this.identifiant(),
   );
 
   constructor() {
@@ -57,18 +55,15 @@ export class BiometricUnlockComponent implements OnInit {
   async ngOnInit() {
     await this.identity.ready();
     await firstValueFrom(this.store.dispatch(new ConfigRequest()));
-    const [available, hasSession, type, stored] = await Promise.all([
-      this.identity.isBiometricsAvailable(),
+    const [hasSession, type, stored] = await Promise.all([
       this.identity.hasStoredSession(),
       this.identity.getBiometricType(),
       this.provider.getStorageLogin(),
     ]);
-    this.store.dispatch(new AppUpdateBiometrics({ available, biometricType: type, hasStoredSession: hasSession }));
     this.mode.set(type);
     this.stored.set(stored);
-    this.available.set(available && hasSession && this.store.selectSnapshot(ConfigState.touchId));
-    const obsolete = this.store.selectSnapshot(AppState.appObsolete);
-    if (!this.available() || !stored || obsolete || !this.asks()) return;
+    this.available.set(type !== 'none' && hasSession && this.store.selectSnapshot(ConfigState.touchId));
+    if (!this.available() || !stored || this.app.version() === 'perimee' || !this.asks()) return;
     // It may name another saver.
     await this.app.lien;
     await new Promise((resolve) => setTimeout(resolve, 500));
@@ -94,14 +89,14 @@ export class BiometricUnlockComponent implements OnInit {
         await firstValueFrom(this.store.dispatch(new ClearBioTokenRequest()));
         return;
       }
-      await firstValueFrom(this.app.setLoading(true));
+      this.app.loading.set(true);
       await this.provider.land(await this.authenticate(session.token), session.username);
     } catch (failure) {
       const refused = Object.values(VaultRefusal).includes((failure as { code: VaultRefusal }).code);
       if (refused) this.app.showSnackBar({ message: 'ui.biometrics.auth.failure', opts: { duration: 3000 } });
     } finally {
       this.isPending = false;
-      this.app.setLoading(false);
+      this.app.loading.set(false);
     }
   }
 
@@ -112,7 +107,8 @@ export class BiometricUnlockComponent implements OnInit {
       return await firstValueFrom(this.security.authenticateWithBioToken(token, uuid));
     } catch (failure) {
       const isRefuse = [401, 403].includes((failure as HttpErrorResponse).status);
-      await firstValueFrom(this.store.dispatch(isRefuse ? new ClearBioTokenRequest('renew') : new AppShowSnackBar()));
+      if (isRefuse) await firstValueFrom(this.store.dispatch(new ClearBioTokenRequest('renew')));
+      else this.app.showSnackBar({});
       throw failure;
     }
   }

@@ -54,10 +54,8 @@ export class ConnexionLoginComponent implements OnInit {
   protected readonly isPaiement = inject(Router)
     .parseUrl(this.app.redirectUrl ?? '')
     .queryParamMap.has('status');
-  private readonly isToUpdate = this.store.selectSignal(AppState.appToUpdate);
-  private readonly isObsolete = this.store.selectSignal(AppState.appObsolete);
   /** Of a version that works no more, the frame tells. */
-  protected readonly appUpdate = computed(() => (this.isToUpdate() && !this.isObsolete() ? UPDATE : undefined));
+  protected readonly appUpdate = computed(() => (this.app.version() === 'ancienne' ? UPDATE : undefined));
   /** Who comes back to it finds what was given. */
   protected readonly identifiant = signal(this.provider.login);
   /** Most sites want that one. */
@@ -95,7 +93,7 @@ export class ConnexionLoginComponent implements OnInit {
   }
 
   async ngOnInit() {
-    this.app.setLoading(false);
+    this.app.loading.set(false);
     this.app.setTc_vars({ name: 'formulaire_identifiant', chapter1: 'connexion', level2: 3 });
     await this.identity.lockOut();
   }

@@ -159,14 +159,14 @@ export class ConnexionPasswordComponent {
       this.onFailure(failure as HttpErrorResponse, echecs === undefined ? undefined : ATTEMPTS - echecs - 1);
     } finally {
       this.isConnecting.set(false);
-      this.app.setLoading(false);
+      this.app.loading.set(false);
     }
   }
 
   private async land(authentication: Authentication) {
     this.codeSentTo.set(undefined);
     await this.dialogs.closeAll();
-    this.app.setLoading(true);
+    this.app.loading.set(true);
     await this.provider.land(authentication, this.login());
   }
 

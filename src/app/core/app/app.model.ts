@@ -1,5 +1,3 @@
-import { type ToastConfig } from './toast.service';
-
 /** How the page frame shows a route. */
 export interface NavigationData {
   /** A translation key or a plain text. */
@@ -16,14 +14,6 @@ export const isOnTheWay = (url: string) => /^\/(connexion|accueil|alertes|indisp
 /** The saver is on a page to stay on. The first one may come after others: a login, or a failure and its retry. */
 export const isSurUnePage = ({ navigated, url }: { navigated: boolean; url: string }) => navigated && !isOnTheWay(url);
 
-export interface SnackBar {
-  /** A translation key, or a text in the saver's language. */
-  message?: string;
-  action?: string;
-  /** A duration of 0 keeps the message until it is dismissed. */
-  opts?: ToastConfig;
-}
-
 export interface InfoTrafic {
   title: string;
   body: string;
@@ -39,12 +29,6 @@ export interface AppStateModel {
   redirectMarque?: string;
   /** The pack for which the device was asked for a document, until it gives one: phones may end the page meanwhile. */
   documentAttendu?: string;
-  loading: boolean;
-  biometricsAvailable: boolean;
-  biometricTypeInUse?: string;
-  hasStoredSession: boolean;
-  appToUpdate: boolean;
-  appObsolete: boolean;
 }
 
 export const APP_INITIAL_STATE: AppStateModel = {
@@ -52,10 +36,4 @@ export const APP_INITIAL_STATE: AppStateModel = {
   redirectUrl: undefined,
   redirectMarque: undefined,
   documentAttendu: undefined,
-  loading: false,
-  biometricsAvailable: false,
-  biometricTypeInUse: undefined,
-  hasStoredSession: false,
-  appToUpdate: false,
-  appObsolete: false,
 };

@@ -5,12 +5,12 @@ import { type PageTag, TagProvider, TagService } from '../atinternet';
 import { NavigationService } from './navigation.service';
 import { AuthState } from '../security';
 import { getMarque } from '../security/marque';
-import { AppIsLoading, AppSetRedirectUrl, AppShowSnackBar } from './app.actions';
-import { isOnTheWay, type SnackBar } from './app.model';
+import { AppSetRedirectUrl } from './app.actions';
+import { isOnTheWay } from './app.model';
 import { AppState } from './app.state';
 import { commeQuittee } from './page-quittee';
 import { getPageAvant, getPagesAvant } from './pages-avant';
-import { ToastService } from './toast.service';
+import { type SnackBar, ToastService } from './toast.service';
 
 /** The page frame, for every screen. Each business domain has a slice of its own. */
 @Injectable({ providedIn: 'root' })
@@ -74,12 +74,12 @@ export class AppProvider {
   /** An order is being filled in: another version would begin it anew. */
   readonly isEnSaisie = signal(false);
 
-  setLoading(flag: boolean) {
-    return this.store.dispatch(new AppIsLoading(flag));
-  }
-  readonly loading = this.store.select(AppState.loading);
+  /** All of the screen waits. */
+  readonly loading = this.navigationService.loading;
+  /** Of the phone app: there is a newer version, or this one works no more. */
+  readonly version = signal<'ancienne' | 'perimee' | undefined>(undefined);
   showSnackBar(payload: SnackBar) {
-    this.store.dispatch(new AppShowSnackBar(payload));
+    this.toast.dire(payload);
   }
   /** For what is tried again. What is sent, or opened outside, does it by itself. */
   oublierEchec() {

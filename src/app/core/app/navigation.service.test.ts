@@ -4,12 +4,13 @@ import { Capacitor } from '@capacitor/core';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import { firstValueFrom, of, Subject } from 'rxjs';
-import { AppShowSnackBar, ExternalNavigation } from './app.actions';
+import { ExternalNavigation } from './app.actions';
 import { NavigationService } from './navigation.service';
 import { ToastService } from './toast.service';
 
 const dispatch = vi.fn();
 const oublierEchec = vi.fn();
+const dire = vi.fn();
 
 function service(opened: object | null = null) {
   dispatch.mockClear();
@@ -17,7 +18,7 @@ function service(opened: object | null = null) {
   TestBed.configureTestingModule({
     providers: [
       { provide: Store, useValue: { dispatch } },
-      { provide: ToastService, useValue: { oublierEchec } },
+      { provide: ToastService, useValue: { dire, oublierEchec } },
       { provide: LexivoProvider, useValue: { translateText: () => 'Un instant' } },
     ],
   });
@@ -98,9 +99,7 @@ test('a phone that opens no page says so', async () => {
 test('an address that the configuration lacks is told, and opens nothing', () => {
   const target = opened();
   service(target).navigateExternal('');
-  expect(dispatch).toHaveBeenCalledExactlyOnceWith(
-    new AppShowSnackBar({ message: 'ui.component.fenetre.sans_adresse' }),
-  );
+  expect(dire).toHaveBeenCalledExactlyOnceWith({ message: 'ui.component.fenetre.sans_adresse' });
   expect(target.close).toHaveBeenCalledOnce();
 });
 

@@ -1,10 +1,10 @@
-import { inject, Injectable, Injector } from '@angular/core';
+import { inject, Injectable, Injector, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { Store } from '@ngxs/store';
 import { concatMap, finalize, type Observable, of, tap } from 'rxjs';
 import { LexivoProvider } from '@vek/texts';
-import { AppIsLoading, AppShowSnackBar, ExternalNavigation } from './app.actions';
+import { ExternalNavigation } from './app.actions';
 import { getNumero } from './numero-page';
 import { ToastService } from './toast.service';
 
@@ -13,6 +13,8 @@ import { ToastService } from './toast.service';
 export class NavigationService {
   private readonly store = inject(Store);
   private readonly injector = inject(Injector);
+
+  readonly loading = signal(false);
 
   /** A phone shows what was opened last in place of the application: a document to read, a call. */
   isAilleurs = false;
@@ -33,7 +35,7 @@ export class NavigationService {
 
   navigateExternal(url: string) {
     this.navigateExternalLater(of(url)).subscribe({
-      error: () => this.store.dispatch(new AppShowSnackBar({ message: 'ui.component.fenetre.sans_adresse' })),
+      error: () => this.injector.get(ToastService).dire({ message: 'ui.component.fenetre.sans_adresse' }),
     });
   }
 
@@ -77,7 +79,7 @@ export class NavigationService {
   }
 
   private attendre(isEnAttente: boolean) {
-    if (Capacitor.isNativePlatform()) this.store.dispatch(new AppIsLoading(isEnAttente));
+    if (Capacitor.isNativePlatform()) this.loading.set(isEnAttente);
   }
 
   private async show(url: string, opened: Window | null): Promise<string> {

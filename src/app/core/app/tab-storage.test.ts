@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store, withNgxsPlugin } from '@ngxs/store';
 import { FluxChange, FluxState } from '../flux/flux.state';
-import { AppIsLoading, AppSetDocumentAttendu, AppSetRedirectUrl } from './app.actions';
+import { AppSetDocumentAttendu, AppSetRedirectUrl } from './app.actions';
 import { SessionEnded } from '../security/auth.actions';
 import { AppState } from './app.state';
 import { TabStorage } from './tab-storage';
@@ -20,11 +20,10 @@ beforeEach(() => sessionStorage.clear());
 afterEach(() => vi.restoreAllMocks());
 
 test('a reload goes on with what the tab keeps, and nothing else', () => {
-  reload().dispatch([new FluxChange('rachat', order), new AppSetRedirectUrl('/profil'), new AppIsLoading(true)]);
+  reload().dispatch([new FluxChange('rachat', order), new AppSetRedirectUrl('/profil')]);
   const store = reload();
   expect(store.selectSnapshot(FluxState.tous)).toEqual({ rachat: order });
   expect(store.selectSnapshot(AppState.redirectUrl)).toBe('/profil');
-  expect(store.selectSnapshot(AppState.loading)).toBe(false);
 });
 
 test('the end of a session leaves nothing of it in the tab', () => {
@@ -51,6 +50,6 @@ test('what a full storage refuses is kept with the next change', () => {
   });
   store.dispatch(new FluxChange('rachat', order));
   full.mockRestore();
-  store.dispatch(new AppIsLoading(true));
+  store.dispatch(new AppSetDocumentAttendu());
   expect(reload().selectSnapshot(FluxState.tous)).toEqual({ rachat: order });
 });

@@ -2,13 +2,22 @@ import { inject, Injectable, Injector } from '@angular/core';
 import { type MatSnackBarConfig, type MatSnackBarRef, type TextOnlySnackBar } from '@angular/material/snack-bar';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { HttpCancelService } from '@vek/calls';
+import { LexivoProvider } from '@vek/texts';
 import { type ToastLink, type ToastLinkComponent } from './toast-link.component';
 
-export interface ToastConfig extends MatSnackBarConfig {
+interface ToastConfig extends MatSnackBarConfig {
   /** The message only says what is done: it leaves when the saver opens another page. */
   isFait?: boolean;
   /** The message tells what became of an order, or of its answers: only what is sent next closes it. */
   isSort?: boolean;
+}
+
+export interface SnackBar {
+  /** A translation key, or a text in the saver's language. Without one, that something went wrong. */
+  message?: string;
+  action?: string;
+  /** A duration of 0 keeps the message until it is dismissed. */
+  opts?: ToastConfig;
 }
 
 /** Nobody has read a message sooner: the page that opens then was on its way. */
@@ -28,6 +37,10 @@ export class ToastService {
 
   charger() {
     return Promise.all([import('@angular/material/snack-bar'), import('./toast-link.component')]);
+  }
+
+  dire({ message = 'ui.page.error.generic', action, opts }: SnackBar = {}) {
+    void this.showSnackBar(this.injector.get(LexivoProvider).translateText(message), action, opts);
   }
 
   /** Without a duration the message stays until the saver closes it. */

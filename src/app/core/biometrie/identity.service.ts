@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import { Capacitor, registerPlugin } from '@capacitor/core';
 import { LexivoProvider } from '@vek/texts';
 import { BrowserAuthService } from './browser-auth.service';
@@ -21,18 +21,20 @@ export class IdentityService {
   }
 
   /** What was last heard of the vault: false until it has answered. */
-  isSessionStored = false;
+  readonly isSessionStored = signal(false);
+  /** What the device has, once it was asked: text keys tell a face from all else. */
+  readonly type = signal<'touchid' | 'faceid' | 'none' | undefined>(undefined);
 
   /** Keeps the session; fails where the device has no vault. */
   async login(session: VaultSession): Promise<void> {
     await this.vault.store(session);
-    this.isSessionStored = true;
+    this.isSessionStored.set(true);
   }
 
   /** Removes the kept session. */
   async logout(): Promise<void> {
     await this.vault.clear();
-    this.isSessionStored = false;
+    this.isSessionStored.set(false);
   }
 
   lockOut(): Promise<void> {
@@ -53,8 +55,8 @@ export class IdentityService {
   }
 
   async hasStoredSession(): Promise<boolean> {
-    this.isSessionStored = (await this.vault.hasSession()).value;
-    return this.isSessionStored;
+    this.isSessionStored.set((await this.vault.hasSession()).value);
+    return this.isSessionStored();
   }
 
   async restoreSession(): Promise<VaultSession | undefined> {
@@ -62,11 +64,12 @@ export class IdentityService {
     return username && token ? { username, token } : undefined;
   }
 
-  /** Text keys tell a face from all else, such as the "Fingerprint" of other phones. */
-  async getBiometricType(): Promise<'touchid' | 'faceid' | 'none'> {
+  /** All else, such as the "Fingerprint" of other phones, counts as a finger. */
+  async getBiometricType() {
     const type = (await this.vault.getBiometricType()).type.toLowerCase();
-    if (type === 'none') return 'none';
-    return type.includes('face') ? 'faceid' : 'touchid';
+    const connu = type === 'none' ? 'none' : type.includes('face') ? 'faceid' : 'touchid';
+    this.type.set(connu);
+    return connu;
   }
 
   async isBiometricsAvailable(): Promise<boolean> {

@@ -1,6 +1,5 @@
 import { type HttpErrorResponse, type HttpEvent, HttpClient, HttpEventType } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
-import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import { API_CONFIG, path } from '@vek/calls';
 import {
@@ -18,7 +17,6 @@ import {
   throwError,
   timeout,
 } from 'rxjs';
-import { AppShowSnackBar } from '../app/app.actions';
 import { ToastService } from '../app/toast.service';
 import { TagService } from '../atinternet/tag.service';
 import { formatBytes } from '../atinternet/tagging';
@@ -143,7 +141,6 @@ export const toFichiersJoints = (
 export class UploadService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
-  private readonly store = inject(Store);
   private readonly tags = inject(TagService);
   private readonly lexivo = inject(LexivoProvider);
   private readonly toast = inject(ToastService);
@@ -171,7 +168,7 @@ export class UploadService {
           const message = this.explain(failure, fichiers);
           // At the foot of a phone it would cover the button that tries again.
           const opts = { duration: 10_000, verticalPosition: 'top' as const };
-          this.store.dispatch(new AppShowSnackBar({ message, action: 'OK', opts }));
+          this.toast.dire({ message, action: 'OK', opts });
         }
         return throwError(() => failure);
       }),

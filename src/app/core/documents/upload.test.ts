@@ -1,11 +1,12 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
+import { ToastService } from '../app/toast.service';
 import { LexivoProvider } from '@vek/texts';
 import { API_CONFIG } from '@vek/calls';
 import { TagService } from '../atinternet/tag.service';
 import { EMPTY, firstValueFrom, of, Subject, throwError } from 'rxjs';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import {
   alleger,
   type FichierJoint,
@@ -17,6 +18,13 @@ import {
 } from './upload.service';
 
 const PDF = 'application/pdf';
+
+const dire = vi.fn();
+beforeEach(() => {
+  dire.mockClear();
+  const toast = { dire, oublierEchec: () => undefined };
+  TestBed.configureTestingModule({ providers: [{ provide: ToastService, useValue: toast }] });
+});
 
 test.each([
   ['exactly the largest size', 5_000_000, PDF, []],
@@ -80,7 +88,6 @@ test.each([
   ['a word', { errors: 'refus' }, [REFUSE]],
   ['nothing', null, [REFUSE]],
 ])('a file refused with %s says the same under it and in the message', async (_, error, raisons) => {
-  const dispatch = vi.fn();
   const post = (_url: string, body: FormData | object) =>
     body instanceof FormData
       ? throwError(() => new HttpErrorResponse({ status: 412, error }))
@@ -88,7 +95,7 @@ test.each([
   TestBed.configureTestingModule({
     providers: [
       { provide: HttpClient, useValue: { post } },
-      { provide: Store, useValue: { dispatch } },
+      { provide: Store, useValue: {} },
       { provide: API_CONFIG, useValue: { url: '' } },
       { provide: LexivoProvider, useValue: { translateText: ([key]: string[]) => key } },
     ],
@@ -96,9 +103,7 @@ test.each([
   const file = new File(['a'], 'a', { type: PDF });
   await expect(firstValueFrom(TestBed.inject(UploadService).send([{ file } as FichierJoint]))).rejects.toThrow();
   expect(getRefus([file]).map(({ key }) => key)).toEqual(raisons);
-  expect(dispatch).toHaveBeenCalledWith(
-    expect.objectContaining({ payload: expect.objectContaining({ message: raisons[0] }) }),
-  );
+  expect(dire).toHaveBeenCalledWith(expect.objectContaining({ message: raisons[0] }));
 });
 
 test('files are on their way until they have left, or were given up', () => {
@@ -134,7 +139,7 @@ test('a file that the back end refuses is asked for again, and that one alone; t
   TestBed.configureTestingModule({
     providers: [
       { provide: HttpClient, useValue: { post } },
-      { provide: Store, useValue: { dispatch: vi.fn() } },
+      { provide: Store, useValue: {} },
       { provide: API_CONFIG, useValue: { url: '' } },
       { provide: LexivoProvider, useValue: { translateText: String } },
     ],

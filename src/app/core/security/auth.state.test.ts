@@ -37,7 +37,7 @@ describe('AuthState', () => {
     logout: vi.fn(() => Promise.resolve()),
     getBiometricType: () => Promise.resolve('touchid'),
   };
-  const showSnackBar = vi.fn();
+  const dire = vi.fn();
   const lexivo = { _i18n: { language: 'fr-FR' }, translateText: (key: string) => key };
   let store: Store;
   let http: HttpTestingController;
@@ -54,7 +54,7 @@ describe('AuthState', () => {
         provideHttpClientTesting(),
         { provide: API_CONFIG, useValue: { url: '', web: true } },
         { provide: LexivoProvider, useValue: lexivo },
-        { provide: ToastService, useValue: { showSnackBar, oublierEchec: vi.fn() } },
+        { provide: ToastService, useValue: { dire, oublierEchec: vi.fn() } },
         { provide: IdentityService, useValue: vault },
       ],
     });
@@ -82,7 +82,7 @@ describe('AuthState', () => {
       http.expectOne('/api/bio/token').flush({ token: 'bio' });
       await done;
       expect(vault.login).toHaveBeenCalledWith({ username: '12345678', token: 'bio' });
-      expect(store.selectSnapshot(AppState.hasStoredSession)).toBe(true);
+      expect(dire).toHaveBeenCalledOnce();
     });
   });
 
@@ -152,7 +152,7 @@ describe('AuthState', () => {
       TestBed.inject(HandOffService).openKiv('/dashboard');
       http.expectOne('/api/sso/token').flush({}, { status: 500, statusText: 'broken' });
       expect(opened.close).toHaveBeenCalledOnce();
-      expect(showSnackBar).toHaveBeenCalledExactlyOnceWith('ui.page.error.kiv', undefined, { duration: 3000 });
+      expect(dire).toHaveBeenCalledExactlyOnceWith({ message: 'ui.page.error.kiv', opts: { duration: 3000 } });
     });
 
     test('an advisor arrives with the session and the name of the saver, and at a partner only with the right to', () => {

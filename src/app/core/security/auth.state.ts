@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext, Store } from '@ngxs/store';
 import { from, mergeMap, tap } from 'rxjs';
-import { AppSetHasStoredSession, AppShowSnackBar } from '../app/app.actions';
+import { ToastService } from '../app/toast.service';
 import { ConfigState } from '../config';
 import { IdentityService } from '../biometrie';
 import { IndividuRequest } from '../individu/individu.actions';
@@ -24,6 +24,7 @@ export class AuthState {
   private readonly securityService = inject(SecurityService);
   private readonly identityService = inject(IdentityService);
   private readonly store = inject(Store);
+  private readonly toast = inject(ToastService);
 
   @Selector() static token({ token }: AuthStateModel) {
     return token;
@@ -61,30 +62,19 @@ export class AuthState {
     const username = ctx.getState().authentication!.login;
     return this.securityService.getBioToken(this.uuid).pipe(
       mergeMap(({ token }) => this.identityService.login({ username, token })),
-      mergeMap(() => this.tellStoredSession(ctx, true, 'saved', 3000)),
+      mergeMap(() => this.dire('saved')),
     );
   }
 
   @Action(ClearBioTokenRequest)
-  clearBioToken(ctx: Ctx, { reason }: ClearBioTokenRequest) {
-    return from(this.identityService.logout()).pipe(
-      mergeMap(() =>
-        reason === 'other'
-          ? ctx.dispatch(new AppSetHasStoredSession(false))
-          : this.tellStoredSession(ctx, false, reason, reason === 'renew' ? 5000 : 3000),
-      ),
-    );
+  clearBioToken(_ctx: Ctx, { reason }: ClearBioTokenRequest) {
+    return from(this.identityService.logout()).pipe(mergeMap(async () => reason !== 'other' && this.dire(reason)));
   }
 
-  private tellStoredSession(ctx: Ctx, stored: boolean, outcome: string, duration: number) {
-    return from(this.identityService.getBiometricType()).pipe(
-      mergeMap((type) =>
-        ctx.dispatch([
-          new AppSetHasStoredSession(stored),
-          new AppShowSnackBar({ message: `default#ui.token.${type}.${outcome}`, opts: { duration } }),
-        ]),
-      ),
-    );
+  private async dire(suite: 'saved' | 'deleted' | 'renew') {
+    const type = await this.identityService.getBiometricType();
+    const opts = { duration: suite === 'renew' ? 5000 : 3000 };
+    this.toast.dire({ message: `default#ui.token.${type}.${suite}`, opts });
   }
 
   private get uuid() {

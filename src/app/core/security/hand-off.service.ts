@@ -2,8 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
 import { map, type Observable, tap } from 'rxjs';
-import { AppShowSnackBar } from '../app/app.actions';
-import { type SnackBar } from '../app/app.model';
+import { type SnackBar, ToastService } from '../app/toast.service';
 import { ConfigState } from '../config';
 import { ConfigProvider } from '../config/config.provider';
 import { IndividuState } from '../individu/individu.state';
@@ -20,6 +19,7 @@ export class HandOffService {
   private readonly securityService = inject(SecurityService);
   private readonly navigation = inject(NavigationService);
   private readonly store = inject(Store);
+  private readonly toast = inject(ToastService);
   private readonly configProvider = inject(ConfigProvider);
 
   /** The sister saver site. An advisor arrives there with the session itself and the saver's name. */
@@ -79,9 +79,7 @@ export class HandOffService {
         if (!address.startsWith('https://')) throw new Error('A token needs a secure address');
       }),
     );
-    this.navigation
-      .navigateExternalLater(secure$)
-      .subscribe({ error: () => this.store.dispatch(new AppShowSnackBar(failure)) });
+    this.navigation.navigateExternalLater(secure$).subscribe({ error: () => this.toast.dire(failure) });
   }
 
   private get session() {

@@ -1,9 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
-import { AppState } from '@app/core/app/app.state';
+import { IdentityService } from '@app/core/biometrie';
 import { AppareilService } from '@app/core/individu';
 import { TradComponent } from '@app/shared/texte';
 import { environment } from '@env';
-import { Store } from '@ngxs/store';
 import { CadreEtapeComponent } from './cadre-etape.component';
 
 /** On a phone: biometrics in place of the password, from the next login on. */
@@ -36,7 +35,7 @@ export class OnboardingTouchidComponent {
   private readonly appareil = inject(AppareilService);
 
   protected readonly icon = `${environment.path.icon}touch.svg`;
-  protected readonly textes = `onboarding#ui.page.onboarding.${inject(Store).selectSnapshot(AppState.biometricTypeInUse)}.`;
+  protected readonly textes = `onboarding#ui.page.onboarding.${inject(IdentityService).type()}.`;
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 

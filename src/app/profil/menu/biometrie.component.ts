@@ -1,5 +1,5 @@
+import { ToastService } from '@app/core/app/toast.service';
 import { Component, inject, signal } from '@angular/core';
-import { AppShowSnackBar } from '@app/core/app/app.actions';
 import { IdentityService } from '@app/core/biometrie';
 import { ConfigState } from '@app/core/config';
 import { AppareilService } from '@app/core/individu';
@@ -26,6 +26,7 @@ import { Store } from '@ngxs/store';
 export class BiometrieComponent {
   private readonly store = inject(Store);
   private readonly identity = inject(IdentityService);
+  private readonly toast = inject(ToastService);
   private readonly appareil = inject(AppareilService);
 
   /** Empty where nothing can be offered. */
@@ -53,7 +54,7 @@ export class BiometrieComponent {
     this.appareil.setBiometrics(!this.isActive()).subscribe({
       complete: () => this.finish(),
       error: () => {
-        this.store.dispatch(new AppShowSnackBar());
+        this.toast.dire();
         this.finish();
       },
     });
