@@ -2,16 +2,10 @@ import { getGestion } from '../dispositifs/plan';
 import { type FondVl } from '../fonds/fonds.model';
 import { getAVenir, getLatest, getPrixAttendu } from '../utils/dates';
 import { getSomme } from '../utils/money';
-import {
-  type EtapeOperation,
-  getEtapeDemande,
-  getOrdreSeuil,
-  isComptabilisee,
-  isSeuilAttendu,
-  TIMELINE,
-} from './chronologie';
+import { type EtapeOperation, getEtapeDemande, getOrdreSeuil, isSeuilAttendu, TIMELINE } from './chronologie';
 import { getGenre, isDejaSuivi } from './genres';
 import { type Instruction, type Operation } from './operation.model';
+import { isComptabilisee } from './etat';
 import { getPartsInstruction } from './reglements';
 
 /** The timeline of a switch, or of a transfer between plans: parts are sold first; once that is settled, the new funds are bought. */

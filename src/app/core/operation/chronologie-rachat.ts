@@ -7,8 +7,6 @@ import {
   type EtapeOperation,
   getEtapeDemande,
   getOrdreSeuil,
-  isAcceptee,
-  isComptabilisee,
   isDispoNotaire,
   isSansPapiers,
   isSeuilAttendu,
@@ -18,6 +16,7 @@ import {
 import { getGenre } from './genres';
 import { type Faits, getRaisons } from './raisons';
 import { type ContexteRachat, type Operation, type Reglement } from './operation.model';
+import { isAcceptee, isComptabilisee } from './etat';
 import {
   getCreanciers,
   getMontantConnu,

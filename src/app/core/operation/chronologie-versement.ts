@@ -1,7 +1,7 @@
 import { getAVenir, getLatest } from '../utils/dates';
 import { getJourPrevu } from './lettres';
-import { type EtapeOperation, getEtapeDemande, isAcceptee, isComptabilisee, TIMELINE } from './chronologie';
-import { getEtat, getLigneEtat } from './etat';
+import { type EtapeOperation, getEtapeDemande, TIMELINE } from './chronologie';
+import { getEtat, getLigneEtat, isAcceptee, isComptabilisee } from './etat';
 import { isRecuPer } from './genres';
 import { type Operation, type OperationPer, type OperationPerResume } from './operation.model';
 import { getMoyen, isEntrant, isPaiementAttendu, isParEntreprise, isPreleve } from './reglements';

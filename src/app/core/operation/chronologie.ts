@@ -1,5 +1,5 @@
 import { isParDefaut } from './lettres';
-import { getEtat } from './etat';
+import { getEtat, isAcceptee } from './etat';
 import { type Action, type Instruction, type Operation } from './operation.model';
 import { isPourTiers, isRetrait } from './reglements';
 
@@ -34,9 +34,6 @@ export interface EtapeOperation {
 }
 
 export const TIMELINE = 'ui.component.operation_timeline.';
-
-export const isAcceptee = ({ statut }: { statut: string }) => ['acceptee', 'terminee'].includes(getEtat(statut));
-export const isComptabilisee = ({ statut }: { statut: string }) => getEtat(statut) === 'terminee';
 
 /** What an event frees waits for the papers that prove it. */
 export const isSansPapiers = (operation: Operation) =>

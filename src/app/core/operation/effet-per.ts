@@ -2,9 +2,9 @@ import { type Plan } from '../dispositifs/dispositifs.model';
 import { type EffetOrdre } from '../flux/effet';
 import { masquerIban } from '../utils/iban';
 import { getReste, getSomme } from '../utils/money';
-import { isComptabilisee } from './chronologie';
 import { type Depart, JOURNAL, payerPar } from './effet';
 import { getOrdrePer } from './genres';
+import { isComptabilisee } from './etat';
 import { type OperationPer, type SupportPer } from './operation.model';
 
 /** The effect of an operation of a retirement contract, which names its funds only. */

@@ -13,10 +13,11 @@ import { getSeul, groupBy } from '../utils/lists';
 import { getArrondis, getReste, getSomme } from '../utils/money';
 import { getBlocageApproche, getBlocageFonds, type Retraite } from '../versement/plans';
 import { getLimite, getPageBulletin, isLimitePassee, JOURS_EXONERES } from './lettres';
-import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
+import { getOrdreSeuil, isSansPapiers, isSeuilAttendu } from './chronologie';
 import { getGenre, isDejaSuivi } from './genres';
 import { getCleLibelle, getNomPlan } from './libelle';
 import { type Instruction, type Operation, type Reglement } from './operation.model';
+import { isComptabilisee } from './etat';
 import {
   getAjout,
   getBrut,

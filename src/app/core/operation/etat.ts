@@ -67,8 +67,9 @@ export const attendReponse = ({ statut }: AvecStatut) => getEtat(statut) === 'ch
 /** An order that had left was taken back: it was cancelled, or the letter waits for another answer. */
 export const isRepris = ({ statut }: AvecStatut) => ['annulee', 'choix'].includes(getEtat(statut));
 
-/** The money of a payment has come. */
-export const isPaye = ({ statut }: AvecStatut) => ['acceptee', 'terminee'].includes(getEtat(statut));
+/** Of a payment: its money has come. */
+export const isAcceptee = ({ statut }: AvecStatut) => ['acceptee', 'terminee'].includes(getEtat(statut));
+export const isComptabilisee = ({ statut }: AvecStatut) => getEtat(statut) === 'terminee';
 
 /** The state of an operation, also of a contract's. `demande` is the request that goes with it. */
 export function getEtat(statut: string | undefined, demande?: Demande): Etat {

@@ -1,6 +1,6 @@
 import { type Plan } from '../dispositifs/dispositifs.model';
-import { isComptabilisee } from './chronologie';
 import { getGenre, getNomType, isDejaSuivi } from './genres';
+import { isComptabilisee } from './etat';
 import { type Instruction, type Operation, type OperationPer } from './operation.model';
 
 /** Employers that call some operations by their own names. */

@@ -1,5 +1,5 @@
 import { HttpClient, type HttpContext } from '@angular/common/http';
-import { getStatuts, STATUTS_EN_COURS } from './etat';
+import { getStatuts, STATUTS_EN_COURS, isComptabilisee } from './etat';
 import { inject, Injectable, signal } from '@angular/core';
 import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek/calls';
 import { addDaysToDate, getAujourdhui } from '../utils/dates';
@@ -8,7 +8,6 @@ import { Actions, ofActionDispatched } from '@ngxs/store';
 import { catchError, filter, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { DerniereReponse } from '../utils/derniere-reponse';
 import { getToutesPages } from '../utils/pages';
-import { isComptabilisee } from './chronologie';
 import { getLimite, isLimitePassee } from './lettres';
 import { hasPaiement, isRembourse } from './reglements';
 import { sansIllisibles } from './lecture';

@@ -17,10 +17,10 @@ import {
   isSansJours,
   isSansReponse,
 } from './lettres';
-import { isComptabilisee, isDispoNotaire, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
+import { isDispoNotaire, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
 import { getPartPayee, getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
-import { type Etat, getEtat, getEtatDemande, getLigneEtat, sansDemande } from './etat';
+import { type Etat, getEtat, getEtatDemande, getLigneEtat, sansDemande, isComptabilisee } from './etat';
 import { type GenreOrdre, getGenre, getOrdrePer } from './genres';
 import { getCleGenre, getCleLibelle, getNomPer, getNomPlan } from './libelle';
 import { type Action, type Operation, type OperationPerResume } from './operation.model';

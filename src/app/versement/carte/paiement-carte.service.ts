@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { getEtat, getTypes, isEnLigne, isPaye, OperationPerService, OperationService } from '@app/core/operation';
+import { getEtat, getTypes, isAcceptee, isEnLigne, OperationPerService, OperationService } from '@app/core/operation';
 import { isActif } from '@app/core/organisation';
 import { getLatest } from '@app/core/utils/dates';
 import { LexivoState } from '@vek/texts';
@@ -21,7 +21,7 @@ export interface PaiementTrouve {
 }
 
 export const getSort = (statut?: string): SortCarte =>
-  isPaye({ statut }) ? 'paye' : getEtat(statut) === 'annulee' ? 'abandonne' : 'inconnu';
+  isAcceptee({ statut }) ? 'paye' : getEtat(statut) === 'annulee' ? 'abandonne' : 'inconnu';
 
 const toJour = (date = '') => date.slice(0, 10);
 
