@@ -3,7 +3,7 @@ import { type Signe, type Trace } from '../flux';
 import { type Instruction, type Operation, type OperationPerResume } from '../operation';
 import { getGenre, getOrdrePer } from '../operation/genres';
 import { getPageBulletin } from '../operation/lettres';
-import { getPartsInstruction } from '../operation/reglements';
+import { getCotes, getPartsInstruction } from '../operation/reglements';
 import { groupBy } from '../utils/lists';
 import { getSomme } from '../utils/money';
 
@@ -84,9 +84,8 @@ function getCommande(operation: Operation) {
     return COMMANDES.versement(montantBrut, reglements.at(0)?.type ?? '', instructions, pilotes);
   if (ordre === 'retrait') return COMMANDES.retrait(typeAvoirs, instructions.map(enParts));
   if (ordre !== 'arbitrage') return undefined;
-  const sensOf = (sens: Instruction['indicateurArbitrage']) =>
-    instructions.filter(({ indicateurArbitrage }) => indicateurArbitrage === sens).map(enParts);
-  return COMMANDES.arbitrage(sensOf('Source'), sensOf('Cible'), pilotes);
+  const { ventes, achats } = getCotes(instructions.map(enParts));
+  return COMMANDES.arbitrage(ventes, achats, pilotes);
 }
 
 export const toTracePer = (operation: OperationPerResume): Trace => {

@@ -6,16 +6,14 @@ import { type EtapeOperation, getEtapeDemande, getOrdreSeuil, isSeuilAttendu, TI
 import { getGenre, isDejaSuivi } from './genres';
 import { type Instruction, type Operation } from './operation.model';
 import { isComptabilisee } from './etat';
-import { getPartsInstruction } from './reglements';
+import { getCotes, getPartsInstruction } from './reglements';
 
 /** The timeline of a switch, or of a transfer between plans: parts are sold first; once that is settled, the new funds are bought. */
 export function getEtapesArbitrage(operation: Operation, fondsVl: readonly FondVl[] = []): EtapeOperation[] {
   const { instructions = [], dateComptabilisation } = operation;
   const seuil = getOrdreSeuil(operation);
   const isFini = isComptabilisee(operation);
-  const [sources, cibles] = (['Source', 'Cible'] as const).map((sens) =>
-    instructions.filter(({ indicateurArbitrage }) => indicateurArbitrage === sens),
-  );
+  const { ventes: sources, achats: cibles } = getCotes(instructions);
   const isExecute = (lignes: Instruction[]) =>
     isFini || (lignes.length > 0 && lignes.every(({ dateVlReel }) => !!dateVlReel));
   const vlOf = ({ idFonds }: Instruction) => fondsVl.find(({ fondsDto }) => fondsDto.id === idFonds);

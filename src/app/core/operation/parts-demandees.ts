@@ -12,7 +12,7 @@ import { attendReponse, isComptabilisee } from './etat';
 import { getGenre, isVente } from './genres';
 import { getJourDepart, isPayeSansReponse } from './lettres';
 import { type EcheanceLegale, type Instruction, type Operation } from './operation.model';
-import { getFraisSansTaxes, getMontantInstruction, getPartsInstruction, getRetenues } from './reglements';
+import { getCotes, getFraisSansTaxes, getMontantInstruction, getPartsInstruction, getRetenues } from './reglements';
 
 type PlanTenu = Pick<Plan, 'idDispositif' | 'positionsSalarieFondsDto'>;
 
@@ -208,9 +208,7 @@ export const getEnRoute = (
     })
     .flatMap((operation) => {
       const lignes = getRetenues(operation);
-      const [ventes, achats] = (['Source', 'Cible'] as const).map((sens) =>
-        lignes.filter(({ indicateurArbitrage }) => indicateurArbitrage === sens),
-      );
+      const { ventes, achats } = getCotes(lignes);
       const sommeOf = (siennes: readonly Instruction[]) =>
         getSomme(siennes.map((ligne) => getMontantInstruction(ligne, operation)));
       const isEcheance = getGenre(operation).lettre === 'echeance';
@@ -263,13 +261,8 @@ export function getDisponibleEnVente(
   today: Date,
   epargnant?: Retraite,
 ): number {
-  const lignes = getRetenues(operation);
-  const [ventes, achats] = (['Source', 'Cible'] as const).map((sens) =>
-    lignes.filter(({ indicateurArbitrage }) => indicateurArbitrage === sens),
-  );
-  const instructions = getInstructionsDisponibles([operation], today).filter(
-    ({ indicateurArbitrage }) => indicateurArbitrage === 'Source',
-  );
+  const { ventes, achats } = getCotes(getRetenues(operation));
+  const instructions = getCotes(getInstructionsDisponibles([operation], today)).ventes;
   const [rebloque, place] = [achats.filter((achat) => !getPartLibre(achat, ventes, 1, epargnant)), achats].map(
     (siens) => getSomme(siens.map((achat) => getMontantInstruction(achat, operation))),
   );

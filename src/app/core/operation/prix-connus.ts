@@ -1,7 +1,7 @@
 import { groupBy } from '../utils/lists';
 import { getRepartition, getReste, getSomme, valoriser } from '../utils/money';
 import { type Instruction, type Operation } from './operation.model';
-import { getMontantInstruction, getPartsInstruction, getRetenues, isAVendre } from './reglements';
+import { getCotes, getMontantInstruction, getPartsInstruction, getRetenues, isAVendre } from './reglements';
 
 const partager = (lignes: readonly Instruction[], total: number, poids: readonly number[]): Instruction[] =>
   getRepartition(total, poids).map((montant, i) => ({
@@ -13,9 +13,7 @@ const partager = (lignes: readonly Instruction[], total: number, poids: readonly
 export function auxPrixConnus(operation: Operation): Operation {
   const { instructions = [], montantBrut, montantNet } = operation;
   const getMontant = (ligne: Instruction) => getMontantInstruction(ligne, operation);
-  const [ventes, achats] = (['Source', 'Cible'] as const).map((sens) =>
-    getRetenues(operation).filter((ligne) => ligne.indicateurArbitrage === sens && !ligne.dateVlReel),
-  );
+  const { ventes, achats } = getCotes(getRetenues(operation).filter(({ dateVlReel }) => !dateVlReel));
   const isConnu = ventes.every((vente) => vente.derniereVl && getPartsInstruction(vente)) && achats.every(getMontant);
   if (!isAVendre(operation) || !isConnu) return operation;
   const cles = ventes.map((vente) => ({ vente, fonds: `${vente.idDispositif}/${vente.idFonds}` }));

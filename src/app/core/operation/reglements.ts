@@ -129,6 +129,12 @@ export const getRetenues = (operation: Operation) => {
   return (operation.instructions ?? []).filter(({ statut }) => !ecartees.includes(statut));
 };
 
+/** What is sold, and what is bought, where money moves between funds. */
+export const getCotes = <L extends Pick<Instruction, 'indicateurArbitrage'>>(lignes: readonly L[] = []) => ({
+  ventes: lignes.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Source'),
+  achats: lignes.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Cible'),
+});
+
 /**
  * The amount of an instruction, with the share that once came from the employer, where the record tells it apart. Of savings
  * that fall due it may tell a share of all.

@@ -14,7 +14,7 @@ import { type Instruction, type Operation } from './operation.model';
 import { getGenre } from './genres';
 import { getJourPrevu, getLimite, getPrime, isLimitePassee } from './lettres';
 import { isEchue } from './parts-demandees';
-import { getAjout, getDettesPayees, getRetenues, hasPlacement } from './reglements';
+import { getAjout, getCotes, getDettesPayees, getRetenues, hasPlacement } from './reglements';
 import { getDossier, getSuivi, isFini } from './suivi';
 
 /** Those of its kind that go on when an order is cancelled: what was signed as one may be several operations. */
@@ -152,12 +152,8 @@ function getSuitesArbitrage(
 ): Texte[] {
   const hasAutres = arbitrages && getAutresOrdres(arbitrage, arbitrages).length > 0;
   const suite = !arbitrages ? 'changements_peut_etre' : hasAutres ? 'autres_changements' : 'avant';
-  const [quittes, vises] = ['Source', 'Cible'].map((sens) =>
-    (arbitrage.instructions ?? [])
-      .filter(({ indicateurArbitrage }) => indicateurArbitrage === sens)
-      .map(({ idDispositif }) => idDispositif),
-  );
-  const isAilleurs = vises.some((id) => !quittes.includes(id));
+  const { ventes, achats } = getCotes(arbitrage.instructions);
+  const isAilleurs = achats.some((achat) => !ventes.some(({ idDispositif }) => idDispositif === achat.idDispositif));
   const isTouche = isAilleurs || getReguliers(arbitrage, programmes ?? []).length > 0;
   return [direSuite(suite), ...(isTouche ? getSuitesReguliers(arbitrage, programmes, epargnant) : [])];
 }
