@@ -42,10 +42,10 @@ export interface Demande {
   activites: Activite[];
 }
 
-/** A request with where it stands: 1 waits for documents, 2 is being processed, 3 wants documents again. */
+/** An open request with where it stands: 1 waits for documents, 2 is being processed, 3 wants documents again. */
 export interface DemandeObj {
   element: Demande;
-  state?: 1 | 2 | 3;
+  state: 1 | 2 | 3;
 }
 
 /** Papers were refused, or are missing. */
@@ -77,15 +77,21 @@ export const isChangement = ({ activites }: Demande) =>
     (genre) => genre !== DemandeServiceEnum.RACHAT && activites.some((activite) => activite[genre]),
   );
 
-export function toDemandeObj(element: Demande): DemandeObj {
-  const { statut, flagUpload } = element;
+/** Its papers are there: it is the account keeper's turn. */
+export const hasPapiers = ({ statut, flagUpload }: Demande) =>
+  ['A_TRAITER', 'EN_COURS'].includes(statut) || (!!flagUpload && ['INIT', 'ATT_CAPS'].includes(statut));
+
+/** It is the saver's turn. */
+export const attendEpargnant = (demande?: DemandeObj) => !!demande && demande.state !== 2;
+
+/** Nothing of one that does not say where it stands. */
+function toDemandeObj(element: Demande): DemandeObj | undefined {
   if (attendPapiers(element)) return { element, state: 3 };
-  if (statut === 'A_TRAITER' || statut === 'EN_COURS') return { element, state: 2 };
-  if (statut === 'INIT' || statut === 'ATT_CAPS') return { element, state: flagUpload ? 2 : 1 };
-  return { element };
+  if (hasPapiers(element)) return { element, state: 2 };
+  return ['INIT', 'ATT_CAPS'].includes(element.statut) ? { element, state: 1 } : undefined;
 }
 
-/** The saver's requests by what they are about; the last of a kind counts. */
+/** The saver's open requests by what they are about; the last of a kind counts. */
 export function getDemandesParActivite(demandes: Demande[]): Partial<Record<DemandeServiceEnum, DemandeObj>> {
   const kinds = Object.values(DemandeServiceEnum);
   return Object.fromEntries(

@@ -246,7 +246,7 @@ export class IndividuProvider {
   private noterCompte() {
     const isPremier = this.store.selectSnapshot(IndividuState.isPremierCompte);
     const demandes = this.store.selectSnapshot(DemandesState.getDemandes);
-    const isAVerifier = !demandes || !!getDemandesParActivite(demandes).ibanVirement?.state;
+    const isAVerifier = !demandes || !!getDemandesParActivite(demandes).ibanVirement;
     this.store.dispatch(new CompteChange(!getCompte(this.individu, 'VIR') || (isAVerifier && isPremier)));
   }
 

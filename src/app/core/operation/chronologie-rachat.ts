@@ -1,5 +1,5 @@
 import { isPrete, isQuotidien } from '../fonds/fonds.model';
-import { attendPapiers, isPourOperation, toDemandeObj } from '../demandes/demandes.model';
+import { attendPapiers, hasPapiers, isPourOperation } from '../demandes/demandes.model';
 import { addWorkingDaysToDate, getAujourdhui, getAVenir, getJour, getLatest } from '../utils/dates';
 import { groupBy } from '../utils/lists';
 import { getSomme, getSommeConnue, getSommeEntiere, valoriser } from '../utils/money';
@@ -140,7 +140,7 @@ function isSansNotaire(operation: Operation, contexte: ContexteRachat): boolean 
   if (fromSimulation) return !!contexte.isSansPapiers;
   if (isDemandeInconnue) return false;
   // A request that takes the account knows best whether it is there.
-  return ds && isPourOperation(ds) ? toDemandeObj(ds).state !== 2 : !operation.dateNumerisation;
+  return ds && isPourOperation(ds) ? !hasPapiers(ds) : !operation.dateNumerisation;
 }
 
 function getFaits(operation: Operation, paiements: Paiement[], contexte: ContexteRachat): Faits {

@@ -1,4 +1,4 @@
-import { type Demande, toDemandeObj } from '../demandes/demandes.model';
+import { type Demande, hasPapiers } from '../demandes/demandes.model';
 import { type StatutOperation } from './operation.model';
 
 interface LigneEtat {
@@ -83,5 +83,5 @@ export const sansDemande = (etat: Etat): Etat => (['enregistree', 'acceptee'].in
 /** The state of a service request; nothing for one that is about no papers, like that of a cheque. */
 export function getEtatDemande(demande: Demande): Etat | undefined {
   if (!demande.activites.some(({ piecesJustif }) => piecesJustif?.length)) return undefined;
-  return toDemandeObj(demande).state === 2 ? 'etude' : 'papiers';
+  return hasPapiers(demande) ? 'etude' : 'papiers';
 }

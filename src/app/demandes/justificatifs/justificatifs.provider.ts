@@ -9,7 +9,7 @@ import {
   getRefusAnnulation,
   isPourCompte,
   isPourOperation,
-  toDemandeObj,
+  hasPapiers,
 } from '@app/core/demandes';
 import { type FichierJoint, isAccepte, UploadService } from '@app/core/documents/upload.service';
 import { Envois, getEchec, getRaison, siFait } from '@app/core/envoi';
@@ -50,8 +50,6 @@ const FORMULAIRES = ['FORMULAIRE_TRANSFERT', 'FORMULAIRE_DEBLOCAGE'];
 /** The request for which they are is recorded already. */
 const NON_PARTIS = { key: 'ui.component.envoi.tard.papiers_non_partis' };
 const EN_DOUTE = { key: 'ui.component.envoi.tard.inconnu' };
-
-const hasPapiers = (demande: Demande) => toDemandeObj(demande).state === 2;
 
 /**
  * The bundles that have arrived while nobody knows whether their request has got them, by its id. No other leaves then, also

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { type TransfertEntrant, TransfertEntrantService } from './transfert-entrant.service';
-import { type Demande, DemandesService, isPourRente, isPourTransfertIci, toDemandeObj } from '@app/core/demandes';
+import { type Demande, DemandesService, hasPapiers, isPourRente, isPourTransfertIci } from '@app/core/demandes';
 import { getAnciens, getPlansLaisses } from '@app/core/demandes/plans-transferables';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
@@ -147,7 +147,7 @@ export class TransfertEntrantProvider {
         return {
           transferts: transferts.map((transfert) => {
             const demande = demandes.find(({ id }) => String(id) === String(transfert.idDs));
-            const isTraitee = !!demande && toDemandeObj(demande).state === 2;
+            const isTraitee = !!demande && hasPapiers(demande);
             return { ...transfert, ...(isTraitee && { statut: 'EN_COURS' }), reference: demande?.referenceDS };
           }),
           isIciDemande: demandes.some(isPourTransfertIci),

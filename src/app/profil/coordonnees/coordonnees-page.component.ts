@@ -75,10 +75,7 @@ export class CoordonneesPageComponent {
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly pays = this.store.selectSignal(PaysState.listPays);
   private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
-  protected readonly demande = computed(() => {
-    const { adresseIndividu } = getDemandesParActivite(this.demandes() ?? []);
-    return adresseIndividu?.state ? adresseIndividu : undefined;
-  });
+  protected readonly demande = computed(() => getDemandesParActivite(this.demandes() ?? []).adresseIndividu);
   /** An employer that is not known closes nothing. */
   protected readonly actions = computed(() => {
     const entreprise = this.entreprise();

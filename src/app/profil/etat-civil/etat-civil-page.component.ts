@@ -51,14 +51,7 @@ export class EtatCivilPageComponent {
   private readonly record = this.store.selectSignal(IndividuState.individu);
   protected readonly individu = computed(() => this.record()!);
   private readonly liste = this.store.selectSignal(DemandesState.getDemandes);
-  /** Requests that say where they stand. */
-  protected readonly demandes = computed(() => {
-    const { etatCivil, fiscalIndividu } = getDemandesParActivite(this.liste() ?? []);
-    return {
-      etatCivil: etatCivil?.state && etatCivil,
-      fiscalIndividu: fiscalIndividu?.state && fiscalIndividu,
-    };
-  });
+  protected readonly demandes = computed(() => getDemandesParActivite(this.liste() ?? []));
   private readonly deuxPapiers = this.store.selectSignal(OrganisationState.getParamOrga(DEUX_PAPIERS));
   private readonly ofac = this.store.selectSignal(OrganisationState.getParamOrga(OFAC));
   private readonly emploi = this.store.selectSignal(SalarieState.principal);

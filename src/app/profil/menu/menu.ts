@@ -1,6 +1,6 @@
 import { type Edition } from '@app/core/config';
 import { isNaissanceAttendue } from '@app/core/individu/naissance';
-import { type DemandeObj, type DemandeServiceEnum } from '@app/core/demandes';
+import { attendEpargnant as attend, type DemandeObj, type DemandeServiceEnum } from '@app/core/demandes';
 import { type Individu } from '@app/core/individu';
 
 interface Etat {
@@ -25,8 +25,6 @@ const hasEmailOrTelMissing = ({ individuProfilDto: profil }: Individu) =>
   (profil.statutEmail === 'A_INTEG' && !!profil.email) ||
   (profil.statutTelPortable === 'A_INTEG' && !!profil.telPortable);
 
-/** The request waits for the saver. */
-const attend = (demande?: DemandeObj) => demande?.state === 1 || demande?.state === 3;
 const attention = (...raisons: (boolean | undefined)[]) => (raisons.some(Boolean) ? 'attention' : undefined);
 
 const lien = (page: string, titre: string, badge?: LienMenu['badge']): LienMenu => ({

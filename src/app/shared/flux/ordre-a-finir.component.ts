@@ -33,7 +33,7 @@ export class OrdreAFinirComponent {
   /** Of several orders, that of the last one. */
   protected readonly page = computed(() => {
     const changements = Object.values(getDemandesParActivite(this.demandes() ?? []));
-    if (!this.isFait() && !changements.some((changement) => changement?.state)) return undefined;
+    if (!this.isFait() && !changements.some(Boolean)) return undefined;
     return getPagesAvant().find((page) => this.laisses().includes(page));
   });
 

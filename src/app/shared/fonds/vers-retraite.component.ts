@@ -42,9 +42,7 @@ import { demanderRetraite, peutDeclarerRetraite } from './retraite';
       <lexivo ns="profil"
         ><ng-template>
           <div [class]="'message formulaire message--' + (demande.state === 2 ? 'info' : 'attention')">
-            @if (demande.state; as state) {
-              <p><trad [key]="'profil#ui.page.profil.statut_professionnel.alerte_retraite.etat_' + state" /></p>
-            }
+            <p><trad [key]="'profil#ui.page.profil.statut_professionnel.alerte_retraite.etat_' + demande.state" /></p>
             <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: demande.element.id }">
               <trad key="ui.component.vers_retraite.demande" />
             </a>

@@ -1,5 +1,5 @@
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
-import { type DemandeObj } from '@app/core/demandes';
+import { attendEpargnant, type DemandeObj } from '@app/core/demandes';
 import { getPiecesDues } from '@app/core/juridique';
 import { type Droit } from '@app/core/security';
 import { NomsPiecesComponent } from '../champs/documents/noms-pieces.component';
@@ -16,40 +16,38 @@ import { AppProvider } from '@app/core/app/app.provider';
   imports: [CloneurPermDirective, LexivoComponent, NomsPiecesComponent, TradComponent],
   template: `<lexivo ns="profil"
     ><ng-template>
-      @if (demande().state; as state) {
-        <div [class]="'message formulaire message--' + TONS[state]" role="status">
-          <p>
-            @if (isRappel()) {
-              <span class="sr"><trad [key]="quoi()" />&nbsp;: </span>
-            }
-            <trad [key]="texte()" [interpolation]="{ count: dues().length }" />
-          </p>
-          @if (state !== 2 && dues().length) {
-            <app-noms-pieces [codes]="dues()" />
+      <div [class]="'message formulaire message--' + TONS[demande().state]" role="status">
+        <p>
+          @if (isRappel()) {
+            <span class="sr"><trad [key]="quoi()" />&nbsp;: </span>
           }
-          @if (state !== 2 && app.isEnSaisie()) {
-            <p><trad key="profil#ui.page.profil.justif_plus_tard" [interpolation]="{ count: dues().length }" /></p>
-          }
-        </div>
-        @if (state !== 2) {
-          @if (!app.isEnSaisie()) {
-            <button
-              type="button"
-              class="bouton"
-              [class]="isFort() ? 'bouton--fort' : 'bouton--clair'"
-              [appCloneurPerm]="permissions()"
-              (click)="app.navigate(['/upload'], { reference: demande().element.id })"
-            >
-              <trad [key]="'profil#ui.page.profil.button.envoyer_justif' + (isRappel() ? '_compte' : '')" />
-              <span class="sr">&nbsp;: <trad [key]="quoi()" /></span>
-            </button>
-          }
-          @if (!isRappel()) {
-            <button type="button" class="bouton bouton--lien" data-defait (click)="annule.emit(demande().element.id)">
-              <trad key="profil#ui.page.profil.button_annuler_demande" />
-              <span class="sr">&nbsp;: <trad [key]="quoi()" /></span>
-            </button>
-          }
+          <trad [key]="texte()" [interpolation]="{ count: dues().length }" />
+        </p>
+        @if (isAttendu() && dues().length) {
+          <app-noms-pieces [codes]="dues()" />
+        }
+        @if (isAttendu() && app.isEnSaisie()) {
+          <p><trad key="profil#ui.page.profil.justif_plus_tard" [interpolation]="{ count: dues().length }" /></p>
+        }
+      </div>
+      @if (isAttendu()) {
+        @if (!app.isEnSaisie()) {
+          <button
+            type="button"
+            class="bouton"
+            [class]="isFort() ? 'bouton--fort' : 'bouton--clair'"
+            [appCloneurPerm]="permissions()"
+            (click)="app.navigate(['/upload'], { reference: demande().element.id })"
+          >
+            <trad [key]="'profil#ui.page.profil.button.envoyer_justif' + (isRappel() ? '_compte' : '')" />
+            <span class="sr">&nbsp;: <trad [key]="quoi()" /></span>
+          </button>
+        }
+        @if (!isRappel()) {
+          <button type="button" class="bouton bouton--lien" data-defait (click)="annule.emit(demande().element.id)">
+            <trad key="profil#ui.page.profil.button_annuler_demande" />
+            <span class="sr">&nbsp;: <trad [key]="quoi()" /></span>
+          </button>
         }
       }</ng-template
   ></lexivo>`,
@@ -61,6 +59,7 @@ export class DemandeEnCoursComponent {
   protected readonly TONS = { 1: 'attention', 2: 'info', 3: 'erreur' };
 
   readonly demande = input.required<DemandeObj>();
+  protected readonly isAttendu = computed(() => attendEpargnant(this.demande()));
   protected readonly dues = computed(() => getPiecesDues(this.demande().element));
   /** The key of what changes, as it is heard: a page may have several. */
   readonly quoi = input.required<string>();

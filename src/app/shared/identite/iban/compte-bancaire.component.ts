@@ -95,7 +95,7 @@ export class CompteBancaireComponent {
     if (!iban || iban === change.iban || (flux === 'PREL' && !this.hasComptePreleve())) return undefined;
     const { ibanVirement, ibanPrelevement } = this.dsIban();
     const demande = flux === 'VIR' ? ibanVirement : ibanPrelevement;
-    return { flux, compte: masquerIban(iban), isChange: !!demande?.state };
+    return { flux, compte: masquerIban(iban), isChange: !!demande };
   });
   /** The account that holds after the last change, or once one is given up. */
   protected readonly actuel = computed(() => {

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { getCompte } from '@app/core/individu/comptes';
-import { DemandesState, getDemandesParActivite } from '@app/core/demandes';
+import { attendEpargnant, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { IndividuState } from '@app/core/individu';
 import { isPreuveReservee } from '@app/core/individu/preuve';
 import { AuthState, hasDroit } from '@app/core/security';
@@ -28,9 +28,9 @@ export class ComptePaiementService {
   /** It is there, and nobody knows whether it was checked. */
   readonly isInconnu = computed(() => !!this.compte() && !this.demandes());
   /** It is there, and not checked yet. */
-  readonly isEnChangement = computed(() => !!this.compte() && !!this.changements().ibanVirement?.state);
+  readonly isEnChangement = computed(() => !!this.compte() && !!this.changements().ibanVirement);
   /** It waits for documents from the saver. */
-  readonly isSansPapiers = computed(() => this.isEnChangement() && this.changements().ibanVirement?.state !== 2);
+  readonly isSansPapiers = computed(() => !!this.compte() && attendEpargnant(this.changements().ibanVirement));
   /** Whether this session may give another one: an advisor may not, and nobody while it is being checked. */
   readonly isModifiable = computed(
     () =>
@@ -39,9 +39,7 @@ export class ComptePaiementService {
       (!this.isEnChangement() || this.isSansPapiers()),
   );
   /** There is none, nor on its way, and this session may add one: that comes before a cheque. */
-  readonly isAAjouter = computed(
-    () => !this.compte() && !this.changements().ibanVirement?.state && this.isModifiable(),
-  );
+  readonly isAAjouter = computed(() => !this.compte() && !this.changements().ibanVirement && this.isModifiable());
   /** There was none before it, so money waits until it is checked. Absent where nobody knows. */
   readonly isPremier = this.store.selectSignal(IndividuState.isPremierCompte);
   /** Letters come back from the address: a cheque may not get there. */

@@ -1,3 +1,4 @@
+import { attendEpargnant } from '@app/core/demandes';
 import { getCompte } from '@app/core/individu/comptes';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type IbanDto } from '@app/core/individu';
@@ -8,7 +9,7 @@ export function isGeneralizationAllowed(comptes: readonly IbanDto[] = [], demand
   const virement = comptes.find(({ flux }) => flux === 'VIR');
   const prelevement = comptes.find(({ flux }) => flux === 'PREL');
   if (!virement && !prelevement) return true;
-  const isStable = !demandes.ibanVirement?.state && !demandes.ibanPrelevement?.state;
+  const isStable = !demandes.ibanVirement && !demandes.ibanPrelevement;
   return isStable && !!virement?.iban && !!prelevement?.iban;
 }
 
@@ -23,6 +24,6 @@ export function isEnregistre(
   { ibanVirement, ibanPrelevement }: DemandesIban = {},
 ): boolean {
   const compte = getCompte({ ibanDto }, flux);
-  const { state = 2 } = (flux === 'VIR' ? ibanVirement : ibanPrelevement) ?? {};
-  return state === 2 && compte?.iban === iban && abreger(compte.codeBic) === abreger(bic);
+  const isAttendu = attendEpargnant(flux === 'VIR' ? ibanVirement : ibanPrelevement);
+  return !isAttendu && compte?.iban === iban && abreger(compte.codeBic) === abreger(bic);
 }

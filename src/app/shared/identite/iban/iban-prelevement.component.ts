@@ -41,11 +41,10 @@ export class IbanPrelevementComponent {
   private readonly app = inject(AppProvider);
   /** An order needs it. */
   protected readonly isAttendu = computed(() => this.app.isEnSaisie() && !this.compte()?.iban);
-  /** The pending change of this account. A change that says nothing of its state counts as none. */
-  protected readonly demande = computed(() => {
-    const demande = this.flux() === 'VIR' ? this.dsIban()?.ibanVirement : this.dsIban()?.ibanPrelevement;
-    return demande?.state ? demande : undefined;
-  });
+  /** The pending change of this account. */
+  protected readonly demande = computed(() =>
+    this.flux() === 'VIR' ? this.dsIban()?.ibanVirement : this.dsIban()?.ibanPrelevement,
+  );
   /** Offered while there is no account, and none is on its way. */
   protected readonly aCopier = computed(() => {
     if (this.compte()?.iban || this.demande()) return undefined;

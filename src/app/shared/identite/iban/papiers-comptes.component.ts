@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
+import { attendEpargnant, DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { LexivoComponent, TradComponent } from '../../texte';
@@ -39,7 +39,7 @@ export class PapiersComptesComponent {
     return [
       { usage: 'virement', demande: ibanVirement },
       { usage: 'prelevement', demande: ibanPrelevement },
-    ].flatMap(({ usage, demande }) => (demande?.state && demande.state !== 2 ? [{ usage, demande }] : []));
+    ].flatMap(({ usage, demande }) => (demande && attendEpargnant(demande) ? [{ usage, demande }] : []));
   });
 
   constructor() {

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { isNaissanceAttendue } from '@app/core/individu/naissance';
 import { getCompte } from '@app/core/individu/comptes';
-import { type Demande, DemandesService, getDemandesParActivite } from '@app/core/demandes';
+import { attendEpargnant, type Demande, DemandesService, getDemandesParActivite } from '@app/core/demandes';
 import { type Texte } from '@app/core/flux';
 import { FondService, type FondVl } from '@app/core/fonds';
 import { IndividuState } from '@app/core/individu';
@@ -113,7 +113,7 @@ export class ContexteOperationService {
       isOfacVerifie: fiscalIndividu?.state === 2,
       warningIban: !compte && !isSansCompte,
       isCompteAVerifier: !!compte && !isSansCompte && !!ibanVirement,
-      isCompteSansPapiers: !!ibanVirement?.state && ibanVirement.state !== 2,
+      isCompteSansPapiers: attendEpargnant(ibanVirement),
       isPremierCompte: this.store.selectSnapshot(IndividuState.isPremierCompte),
       warningIbanInter: !isSansCompte && isEtranger(iban),
     };
