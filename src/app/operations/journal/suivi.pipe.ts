@@ -1,6 +1,6 @@
 import { inject, Pipe, type PipeTransform } from '@angular/core';
 import { getSuivi, getSuiviPer, type Operation, type OperationPerResume, type Suivi } from '@app/core/operation';
-import { ContexteOperationService, SITUATION_INCONNUE } from '@app/shared/operation/detail/contexte-operation.service';
+import { ContexteOperationService } from '@app/shared/operation/detail/contexte-operation.service';
 import { type EnCours } from '@app/shared/operation/en-cours.provider';
 import { getSujet } from './evenements';
 
@@ -14,7 +14,7 @@ export class SuiviPipe implements PipeTransform {
   }
 
   private getSuivi(operation: Operation, enCours?: EnCours): Suivi {
-    const contexte = this.contexte.getContexteRachat(operation, enCours?.contexte ?? SITUATION_INCONNUE);
+    const contexte = this.contexte.getContexteRachat(operation, enCours?.contexte ?? {});
     return { ...getSuivi(operation, contexte), lieu: getSujet(operation) };
   }
 }

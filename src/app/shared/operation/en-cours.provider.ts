@@ -67,7 +67,7 @@ import {
   timer,
 } from 'rxjs';
 import { loadNamespaces } from '../texte/namespaces';
-import { type ContexteOperations, ContexteOperationService } from './detail/contexte-operation.service';
+import { type ContexteOperations, ContexteOperationService, SANS_RETENUE } from './detail/contexte-operation.service';
 
 /** All that is not finished: orders, letters that wait for an answer, requests. */
 export interface EnCours {
@@ -272,7 +272,7 @@ export class EnCoursProvider {
       programmes: hasOperations ? siPossible(this.rachats.getProgrammes()) : of([]),
       contrats: estIndividuPER ? siPossible(this.operationsPer.getRecentes(id)) : of([]),
       demandes: siPossible(this.demandes.getDemandes().pipe(switchMap((demandes) => this.nommerCas(demandes)))),
-      retenues: this.contexte.isOfacAttendu() ? this.contexte.loadRetenues() : of({}),
+      retenues: this.contexte.isOfacAttendu() ? this.contexte.loadRetenues() : of(SANS_RETENUE),
       textes: loadNamespaces(this.lexivo, [
         'suivi',
         'quor-core:operations',
@@ -287,14 +287,7 @@ export class EnCoursProvider {
     }).pipe(
       map(({ ordres, retraits, lettres, programmes, contrats, demandes, retenues, nomEmployeur, plans, vvp }) => {
         const retraitsReguliers = this.getSuivisProgrammes(programmes, plans, ordres);
-        const contexte: ContexteOperations = {
-          demandes,
-          fondsVl: [],
-          isAlertOfac: false,
-          mtRetentionRachat: 0,
-          isInconnu: false,
-          ...retenues,
-        };
+        const contexte: ContexteOperations = { demandes, fondsVl: [], retenues };
         const attendues = (lettres ?? []).filter(attendReponse);
         const dater = (ordre: Operation) =>
           lettres ? (lettres.find(({ idOpeInd }) => idOpeInd === ordre.idOpeInd) ?? clore(ordre)) : ordre;

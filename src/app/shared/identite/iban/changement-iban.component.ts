@@ -7,7 +7,7 @@ import { type IbanFlux, IndividuState } from '@app/core/individu';
 import { masquerIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
 import { EMPTY } from 'rxjs';
-import { ContexteOperationService } from '../../operation/detail/contexte-operation.service';
+import { ContexteOperationService, SANS_RETENUE } from '../../operation/detail/contexte-operation.service';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { type Reprise } from '../dossier.service';
 import { RepriseComponent } from '../reprise.component';
@@ -142,12 +142,14 @@ export class ChangementIbanComponent {
   private readonly store = inject(Store);
   protected readonly organisationTCCP = this.store.selectSnapshot(IndividuState.individu)?.organisationTCCPDto;
   private readonly contexte = inject(ContexteOperationService);
-  private readonly retenues = toSignal(this.contexte.isOfacAttendu() ? this.contexte.loadRetenues() : EMPTY);
+  private readonly retenues = toSignal(this.contexte.isOfacAttendu() ? this.contexte.loadRetenues() : EMPTY, {
+    initialValue: SANS_RETENUE,
+  });
   /** Payments wait for the birth data, which ask for an identity document of their own, whatever goes with the account. */
   protected readonly isNaissanceDue = computed(() => {
-    const { isAlertOfac, isInconnu } = this.retenues() ?? {};
+    const retenues = this.retenues();
     const { fiscalIndividu } = getDemandesParActivite(this.store.selectSnapshot(DemandesState.getDemandes) ?? []);
-    return (isAlertOfac || isInconnu) && fiscalIndividu?.state !== 2;
+    return (!retenues || retenues.isAlertOfac) && fiscalIndividu?.state !== 2;
   });
 
   protected readonly masquerIban = masquerIban;

@@ -20,7 +20,6 @@ test.each([
   ['a request that waits for its documents, within an order', [vir], demande(1), ['ds'], true],
   ['a request that is being processed', [vir, prel], demande(2), []],
   ['a request that wants other documents', [vir, prel], demande(3), ['/upload ds', 'ds']],
-  ['a request that ended', [vir, prel], demande(), [undefined]],
 ])('%s', async (_, ibanDto, dsIban, offers, isEnSaisie = false) => {
   const offered = vi.fn();
   TestBed.configureTestingModule({

@@ -8,14 +8,12 @@ import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, of } from 'rxjs';
 import { expect, test } from 'vitest';
-import { type ContexteOperations, ContexteOperationService } from './contexte-operation.service';
+import { type ContexteOperations, ContexteOperationService, SANS_RETENUE } from './contexte-operation.service';
 
 const SITUATION: ContexteOperations = {
   demandes: [],
   fondsVl: [],
-  isAlertOfac: false,
-  mtRetentionRachat: 0,
-  isInconnu: false,
+  retenues: SANS_RETENUE,
 };
 
 test.each<[string, string, Partial<Reglement>, boolean]>([
@@ -63,6 +61,6 @@ test.each([
   const ailleurs = { ...bonus, reglements: [{ ...bonus.reglements![0], type: 'ENTPAY' as const }] };
   expect(service.getContexteRachat(ailleurs, contexte)).toMatchObject({ isAlertOfac: false });
   // Nor does its day depend on what could not be asked.
-  const inconnues = [bonus, ailleurs].map((un) => service.getContexteRachat(un, { ...contexte, isInconnu: true }));
+  const inconnues = [bonus, ailleurs].map((un) => service.getContexteRachat(un, { ...contexte, retenues: undefined }));
   expect(inconnues).toMatchObject([{ isInconnu: true }, { isInconnu: false, isOfacInconnu: false }]);
 });

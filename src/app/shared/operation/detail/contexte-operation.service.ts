@@ -38,14 +38,11 @@ export interface ContexteOperations {
   /** Absent where they could not be asked for. */
   demandes?: Demande[];
   fondsVl?: FondVl[];
-  isAlertOfac: boolean;
-  mtRetentionRachat: number;
-  /** Whether payments are held could not be asked. */
-  isInconnu: boolean;
+  /** Absent where they could not be asked for. */
+  retenues?: typeof SANS_RETENUE;
 }
 
-/** Before anything was asked. */
-export const SITUATION_INCONNUE: ContexteOperations = { isAlertOfac: false, mtRetentionRachat: 0, isInconnu: true };
+export const SANS_RETENUE = { isAlertOfac: false, mtRetentionRachat: 0 };
 
 const RETENUES = ['SEUIL_RETENTION_RACHAT_COMMUNICATION', 'ACTIVATION_OFAC'] as const;
 
@@ -74,17 +71,10 @@ export class ContexteOperationService {
     return forkJoin({
       demandes: isDemande ? optionnel(this.demandes.getDemandes()) : of([]),
       fondsVl: this.loadFondsVl(arbitrages.filter((arbitrage) => !isComptabilisee(arbitrage))),
-      retenues: operations.some((une) => hasPaiement(une) || this.isRenduRetenable(une)) ? this.loadRetenues() : of({}),
-    }).pipe(
-      map(({ demandes, fondsVl, retenues }) => ({
-        demandes,
-        fondsVl,
-        isAlertOfac: false,
-        mtRetentionRachat: 0,
-        isInconnu: false,
-        ...retenues,
-      })),
-    );
+      retenues: operations.some((une) => hasPaiement(une) || this.isRenduRetenable(une))
+        ? this.loadRetenues()
+        : of(SANS_RETENUE),
+    });
   }
 
   /** The situation of one operation. */
@@ -100,11 +90,12 @@ export class ContexteOperationService {
     const isDemandeInconnue = !contexte.demandes && hasDemande(operation);
     // Nobody holds back what an employer pays of a bonus.
     const isLibre = isPrimeOuJours(operation) && reglements.every(({ type }) => type === 'ENTPAY');
-    const isRetenueInconnue = contexte.isInconnu && !isLibre;
+    const isRetenueInconnue = !contexte.retenues && !isLibre;
     const { fiscalIndividu, ibanVirement } = getDemandesParActivite(demandes);
     return {
-      ...contexte,
-      isAlertOfac: contexte.isAlertOfac && !isLibre,
+      fondsVl: contexte.fondsVl,
+      ...contexte.retenues,
+      isAlertOfac: !!contexte.retenues?.isAlertOfac && !isLibre,
       isOppose: this.store.selectSnapshot(isRetraitBloque) && !isPrimeOuJours(operation) && !isRembourse(operation),
       ds: getDossier(operation, demandes),
       isDemandeInconnue,
@@ -159,11 +150,11 @@ export class ContexteOperationService {
       this.store.dispatch(new SalarieContributionRequest()),
     ]).pipe(
       map((isConnu) => {
+        if (!isConnu) return undefined;
         const [retention, ofac] = RETENUES.map((nom) => this.store.selectSnapshot(OrganisationState.getParamOrga(nom)));
         const emplois = this.store.selectSnapshot(SalarieState.salarieDto) ?? [];
         return {
-          isInconnu: !isConnu,
-          isAlertOfac: isConnu && isActif(ofac!) && this.isOfacAttendu() && emplois.every(isParti),
+          isAlertOfac: isActif(ofac!) && this.isOfacAttendu() && emplois.every(isParti),
           mtRetentionRachat: getNombre(retention) ?? 0,
         };
       }),
