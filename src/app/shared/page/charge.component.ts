@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, contentChild, input, type OnInit, signal, TemplateRef } from '@angular/core';
-import { type Observable } from 'rxjs';
+import { Component, contentChild, input, TemplateRef } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { concat, ignoreElements, type Observable, of } from 'rxjs';
 import { AttenteComponent } from './attente.component';
 
 /** Shows its content once what it needs is there; a failure says so, and can be tried again. */
@@ -8,7 +9,7 @@ import { AttenteComponent } from './attente.component';
   selector: 'app-charge',
   imports: [AttenteComponent, NgTemplateOutlet],
   template: `
-    @if (etat() === 'pret') {
+    @if (reponse.hasValue()) {
       <ng-container [ngTemplateOutlet]="contenu()" />
     } @else {
       <app-attente
@@ -20,27 +21,12 @@ import { AttenteComponent } from './attente.component';
   `,
   host: { style: 'display: contents' },
 })
-export class ChargeComponent implements OnInit {
+export class ChargeComponent {
   readonly load = input.required<() => Observable<unknown>>();
   /** Of the place that a part of a page keeps meanwhile. */
   readonly hauteur = input<number>();
   protected readonly contenu = contentChild.required(TemplateRef);
-  readonly etat = signal<'attente' | 'pret' | 'echec'>('attente');
-  protected readonly reponse = {
-    isLoading: computed(() => this.etat() === 'attente'),
-    error: computed(() => this.etat() === 'echec'),
-    reload: () => this.reload(),
-  };
-
-  ngOnInit() {
-    this.reload();
-  }
-
-  reload() {
-    this.etat.set('attente');
-    this.load()().subscribe({
-      error: () => this.etat.set('echec'),
-      complete: () => this.etat.set('pret'),
-    });
-  }
+  readonly reponse = rxResource({
+    stream: () => concat(this.load()().pipe(ignoreElements()), of(true)),
+  });
 }

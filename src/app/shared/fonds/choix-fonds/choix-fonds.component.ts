@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, model, output, signal, untracked } from '@angular/core';
+import { Component, computed, effect, inject, input, model, output, untracked } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type Categorie } from '@app/core/alerte';
 import { isGestionProfilee, isProfilComplet, type Plan } from '@app/core/dispositifs';
@@ -13,9 +13,10 @@ import {
 } from '@app/core/utils/repartition';
 import { type ReglesAbondement } from '@app/core/versement/regles-abondement';
 import { RepartitionComponent } from '../../flux/repartition/repartition.component';
+import { AttenteComponent } from '../../page/attente.component';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
-import { type Observable } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 import { AvertissementsFondsService } from '../avertissements-fonds.service';
 import { PlanPiloteComponent } from '../grille-pilote/plan-pilote.component';
 import { AbondeComponent } from './abonde.component';
@@ -31,54 +32,51 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
  */
 @Component({
   selector: 'app-choix-fonds',
-  imports: [AbondeComponent, FormatPipe, InfosFondsComponent, PlanPiloteComponent, RepartitionComponent, TradComponent],
+  imports: [
+    AbondeComponent,
+    AttenteComponent,
+    FormatPipe,
+    InfosFondsComponent,
+    PlanPiloteComponent,
+    RepartitionComponent,
+    TradComponent,
+  ],
   template: `
-    @switch (etat()) {
-      @case ('attente') {
-        <div class="attente" style="height: 240px" aria-busy="true"></div>
-      }
-      @case ('echec') {
-        <p class="message message--erreur" role="alert"><trad key="ui.component.choix_fonds.erreur" /></p>
-        <button type="button" class="bouton bouton--clair" (click)="load()">
-          <trad key="ui.button.reessayer" />
-        </button>
-      }
-      @default {
-        @if (seule(); as seule) {
-          <section class="carte">
-            <ul class="lignes">
-              <li>
-                <strong>{{ seule.libelle }}</strong>
-                <span class="montant">{{ total() | format: 'amount' }}&nbsp;€</span>
-              </li>
-            </ul>
-            @if (!isToutAbonde()) {
-              <app-abonde [fonds]="parCle().get(seule.cle)!" [nom]="seule.libelle" [montrerRegle]="regleParFonds()" />
-            }
-            @if (!pilotesActifs().length) {
-              <app-infos-fonds [fonds]="parCle().get(seule.cle)!" />
-            }
-          </section>
-        } @else {
-          <app-repartition
-            [total]="total()"
-            [lignes]="lignes()"
-            [offersPourcentage]="total() !== undefined && lignes().length > 1"
-            [(repartition)]="repartition"
-            (approche)="ouvrir($event)"
-          >
-            <ng-template #sousLigne let-cle let-nom="nom">
-              @let offert = parCle().get(cle)!;
-              @if (!isToutAbonde()) {
-                <app-abonde [fonds]="offert" [nom]="nom" [montrerRegle]="regleParFonds()" />
-              }
-              @if (!piloteOf(offert)) {
-                <app-infos-fonds [fonds]="offert" />
-              }
-            </ng-template>
-          </app-repartition>
+    @if (!charge.hasValue()) {
+      <app-attente [de]="charge" erreur="ui.component.choix_fonds.erreur" />
+    } @else if (seule(); as seule) {
+      <section class="carte">
+        <ul class="lignes">
+          <li>
+            <strong>{{ seule.libelle }}</strong>
+            <span class="montant">{{ total() | format: 'amount' }}&nbsp;€</span>
+          </li>
+        </ul>
+        @if (!isToutAbonde()) {
+          <app-abonde [fonds]="parCle().get(seule.cle)!" [nom]="seule.libelle" [montrerRegle]="regleParFonds()" />
         }
-      }
+        @if (!pilotesActifs().length) {
+          <app-infos-fonds [fonds]="parCle().get(seule.cle)!" />
+        }
+      </section>
+    } @else {
+      <app-repartition
+        [total]="total()"
+        [lignes]="lignes()"
+        [offersPourcentage]="total() !== undefined && lignes().length > 1"
+        [(repartition)]="repartition"
+        (approche)="ouvrir($event)"
+      >
+        <ng-template #sousLigne let-cle let-nom="nom">
+          @let offert = parCle().get(cle)!;
+          @if (!isToutAbonde()) {
+            <app-abonde [fonds]="offert" [nom]="nom" [montrerRegle]="regleParFonds()" />
+          }
+          @if (!piloteOf(offert)) {
+            <app-infos-fonds [fonds]="offert" />
+          }
+        </ng-template>
+      </app-repartition>
     }
     @for (plan of pilotesActifs(); track plan.idDispositif) {
       <app-plan-pilote
@@ -123,10 +121,14 @@ export class ChoixFondsComponent {
   /** Keeps the notices that the saver has accepted. */
   readonly flux = input.required<Flux>();
 
-  protected readonly etat = signal<'attente' | 'echec' | 'pret'>('attente');
+  /** The notices. */
+  protected readonly charge = rxResource({
+    params: () => this.categorie(),
+    stream: ({ params }) => this.avertissements.load(params).pipe(map(() => true)),
+  });
   protected readonly parCle = computed(() => new Map(this.fonds().map((fonds) => [getCleFonds(fonds), fonds])));
   protected readonly lignes = computed<LigneRepartition[]>(() => {
-    if (this.etat() !== 'pret') return [];
+    if (!this.charge.hasValue()) return [];
     return (this.pilote() ? this.fonds().slice(0, 1) : this.fonds()).map((fonds) => ({
       cle: getCleFonds(fonds),
       libelle: this.nommer(fonds),
@@ -180,7 +182,7 @@ export class ChoixFondsComponent {
 
   /** The key of what keeps the saver from going on; empty when nothing does. */
   readonly raison = computed(() => {
-    if (this.etat() !== 'pret') return 'ui.component.choix_fonds.verification';
+    if (!this.charge.hasValue()) return 'ui.component.choix_fonds.verification';
     const aChoisir = this.pilotesActifs().filter((plan) => !isProfilComplet(plan));
     if (aChoisir.length) {
       const isRisqueSeul = aChoisir.every(isGestionProfilee);
@@ -191,21 +193,10 @@ export class ChoixFondsComponent {
 
   constructor() {
     effect(() => {
-      this.categorie();
-      untracked(() => this.load());
-    });
-    effect(() => {
       const [seule, total] = [this.seule(), this.total()];
       if (!seule || !total || untracked(this.repartition).lignes[seule.cle] === total) return;
       this.repartition.set({ unite: 'euros', lignes: { [seule.cle]: total } });
     });
-  }
-
-  protected load() {
-    this.etat.set('attente');
-    this.avertissements
-      .load(this.categorie())
-      .subscribe({ next: () => this.etat.set('pret'), error: () => this.etat.set('echec') });
   }
 
   /** The fund that was asked for last. */

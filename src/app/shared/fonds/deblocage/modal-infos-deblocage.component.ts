@@ -1,5 +1,6 @@
 import { AsyncPipe } from '@angular/common';
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { type Nature } from '@app/core/dispositifs/types';
 import { TemplateService } from '@app/core/template';
@@ -7,7 +8,8 @@ import { environment } from '@env';
 import { LexivoState } from '@vek/texts';
 import { API_CONFIG } from '@vek/calls';
 import { Store } from '@ngxs/store';
-import { switchMap } from 'rxjs';
+import { map, switchMap } from 'rxjs';
+import { AttenteComponent } from '../../page/attente.component';
 import { TradComponent } from '../../texte';
 import { EventSSODirective } from '../../texte/event-sso.directive';
 import { SanitizeHtmlPipe } from '../../texte/sanitize-html.pipe';
@@ -21,7 +23,7 @@ export interface PlanDeblocable {
 /** In which cases the money of a plan can be had early. */
 @Component({
   selector: 'app-modal-infos-deblocage',
-  imports: [AsyncPipe, EventSSODirective, SanitizeHtmlPipe, MatDialogModule, TradComponent],
+  imports: [AsyncPipe, AttenteComponent, EventSSODirective, SanitizeHtmlPipe, MatDialogModule, TradComponent],
   template: `
     <h2 mat-dialog-title>
       <trad
@@ -30,12 +32,10 @@ export interface PlanDeblocable {
       />
     </h2>
     <mat-dialog-content>
-      @if (contenu() !== undefined) {
-        <div appEventSSO [innerHTML]="contenu() | sanitizeHtml | async"></div>
-      } @else if (failed()) {
-        <p class="message message--erreur" role="alert"><trad key="ui.component.contenu.erreur" /></p>
+      @if (contenu.hasValue()) {
+        <div appEventSSO [innerHTML]="contenu.value() | sanitizeHtml | async"></div>
       } @else {
-        <div class="attente" style="height: 160px" aria-busy="true"></div>
+        <app-attente [de]="contenu" erreur="ui.component.contenu.erreur" [hauteur]="160" />
       }
     </mat-dialog-content>
     <mat-dialog-actions>
@@ -45,24 +45,20 @@ export interface PlanDeblocable {
 })
 export class ModalInfosDeblocageComponent {
   protected readonly data = inject<PlanDeblocable>(MAT_DIALOG_DATA);
-  protected readonly contenu = signal<string | undefined>(undefined);
-  protected readonly failed = signal(false);
-
-  constructor() {
-    const template = inject(TemplateService);
-    const famille = getFamilleDeblocage(this.data.plan, this.data.libelleDispositifMetier);
-    const isContrat = famille === 'article83';
-    const values = {
-      pathIcon: environment.path.icon,
-      cleanBackEndUrl: inject(API_CONFIG).url,
-      langue: inject(Store).selectSnapshot(LexivoState.activeLng),
-    };
-    template
-      .loadExternalContent(`tableau-deblocage-mobile${isContrat ? '-pel' : ''}`)
-      .pipe(switchMap((html) => template.compileHtml(html, values)))
-      .subscribe({
-        next: (html) => this.contenu.set(isContrat ? html : filterFamille(html, famille)),
-        error: () => this.failed.set(true),
-      });
-  }
+  private readonly template = inject(TemplateService);
+  private readonly famille = getFamilleDeblocage(this.data.plan, this.data.libelleDispositifMetier);
+  private readonly values = {
+    pathIcon: environment.path.icon,
+    cleanBackEndUrl: inject(API_CONFIG).url,
+    langue: inject(Store).selectSnapshot(LexivoState.activeLng),
+  };
+  protected readonly contenu = rxResource({
+    stream: () => {
+      const isContrat = this.famille === 'article83';
+      return this.template.loadExternalContent(`tableau-deblocage-mobile${isContrat ? '-pel' : ''}`).pipe(
+        switchMap((html) => this.template.compileHtml(html, this.values)),
+        map((html) => (isContrat ? html : filterFamille(html, this.famille))),
+      );
+    },
+  });
 }

@@ -1,8 +1,9 @@
-import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { Component, computed, inject, input, model } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { IndividuState } from '@app/core/individu';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { Store } from '@ngxs/store';
-import { type Subscription } from 'rxjs';
+import { AttenteComponent } from '../../page/attente.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { DonneesFiscalesProvider } from './donnees-fiscales.provider';
@@ -10,7 +11,7 @@ import { DonneesFiscalesProvider } from './donnees-fiscales.provider';
 /** The amounts of a year for the income-tax return, each with its box. */
 @Component({
   selector: 'app-donnees-fiscales-impots',
-  imports: [LexivoComponent, FormatPipe, TradComponent],
+  imports: [AttenteComponent, LexivoComponent, FormatPipe, TradComponent],
   templateUrl: './donnees-fiscales-impots.component.html',
   styleUrl: './donnees-fiscales-impots.component.css',
 })
@@ -25,32 +26,17 @@ export class DonneesFiscalesImpotsComponent {
 
   protected readonly annees = [1, 2, 3, 4, 5].map((ecart) => getAujourdhui().getUTCFullYear() - ecart);
   readonly annee = model(this.annees[0]);
-  protected readonly failed = signal(false);
-  private readonly donnees = signal<ReturnType<DonneesFiscalesProvider['getDonneesFiscales']> | undefined>(undefined);
-  protected readonly lignes = computed(() => {
-    const donnees = this.donnees();
-    return (
-      donnees && [
-        { label: 'abd_percol', montant: donnees.montantAbdNetPerco, note: 'montant_net', case: '6qs' },
-        { label: 'cet_percol', montant: donnees.congeCetVersPerco, note: 'montant_net', case: '1sm' },
-        { label: 'vvdf_percol', montant: donnees.vvPersonnelDed, note: 'montant_net_frais', case: '6ns' },
-      ]
-    );
+  protected readonly operations = rxResource({
+    params: () => (this.isContratSeul ? undefined : this.annee()),
+    stream: ({ params }) => this.provider.getOperationByYear(params),
   });
-  private request?: Subscription;
-
-  constructor() {
-    if (!this.isContratSeul) this.load(this.annee());
-  }
-
-  protected load(annee: number) {
-    this.request?.unsubscribe();
-    this.annee.set(annee);
-    this.failed.set(false);
-    this.donnees.set(undefined);
-    this.request = this.provider.getOperationByYear(annee).subscribe({
-      next: (operations) => this.donnees.set(this.provider.getDonneesFiscales(operations)),
-      error: () => this.failed.set(true),
-    });
-  }
+  protected readonly lignes = computed(() => {
+    if (!this.operations.hasValue()) return undefined;
+    const donnees = this.provider.getDonneesFiscales(this.operations.value());
+    return [
+      { label: 'abd_percol', montant: donnees.montantAbdNetPerco, note: 'montant_net', case: '6qs' },
+      { label: 'cet_percol', montant: donnees.congeCetVersPerco, note: 'montant_net', case: '1sm' },
+      { label: 'vvdf_percol', montant: donnees.vvPersonnelDed, note: 'montant_net_frais', case: '6ns' },
+    ];
+  });
 }

@@ -21,6 +21,7 @@ import { LexivoProvider } from '@vek/texts';
 import { forkJoin, map, of, tap } from 'rxjs';
 import { EffetOrdreComponent } from '../../flux/effet/effet-ordre.component';
 import { InconnusComponent } from '../../messages/inconnus.component';
+import { AttenteComponent } from '../../page/attente.component';
 import { TelephoneComponent } from '../../messages/telephone.component';
 import { TradComponent } from '../../texte';
 import { loadNamespaces } from '../../texte/namespaces';
@@ -36,6 +37,7 @@ import { getLignesPer, getTitreMontantPer, sansEtapes } from './lignes-operation
 @Component({
   selector: 'app-details-operations-pel',
   imports: [
+    AttenteComponent,
     ChronologieOperationComponent,
     EffetOrdreComponent,
     EtatComponent,
