@@ -2,12 +2,12 @@ import {
   afterNextRender,
   Component,
   computed,
+  DestroyRef,
   ElementRef,
   inject,
   Injector,
   input,
   linkedSignal,
-  model,
   type OnInit,
   output,
   signal,
@@ -17,6 +17,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { apresPression } from '@app/core/app/en-place';
 import { getEchec } from '@app/core/envoi';
+import { direNonParti } from '@app/core/envoi/non-parti';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
 import {
   type BaseJuridique,
@@ -30,6 +31,7 @@ import { LETTRE_PAR_LETTRE, transformInputToUpperCase } from '../../champs/capit
 import { enMinuscule } from '@app/core/utils/format';
 import { grouperIban, isIban, lireBic, lireIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
+import { finalize, type Observable } from 'rxjs';
 import { TelephoneComponent } from '../../messages/telephone.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
@@ -48,9 +50,11 @@ export interface SaisieIban extends CompteSaisi {
 
 const REFUSE = 'ui.component.iban_change.erreur_iban';
 
-/** Why the check of an account failed, as a translation key. */
-export const expliquer = (failure: unknown) =>
-  getEchec(failure, [406]) === 'refus' ? REFUSE : 'ui.page.error.generic';
+/** Why the check of an account failed, as a translation key, unless that is what failed it. */
+const expliquer = (failure: unknown) => {
+  if (typeof failure === 'string') return failure;
+  return getEchec(failure, [406]) === 'refus' ? REFUSE : 'ui.page.error.generic';
+};
 
 /** The fields of a bank account, with its supporting documents. */
 @Component({
@@ -71,8 +75,9 @@ export const expliquer = (failure: unknown) =>
     }
   `,
 })
-export class IbanFormComponent implements OnInit {
+export class IbanFormComponent<R> implements OnInit {
   private readonly store = inject(Store);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly injector = inject(Injector);
   private readonly format = inject(FormatPipe);
   private readonly translate = inject(TranslatePipe);
@@ -87,10 +92,12 @@ export class IbanFormComponent implements OnInit {
   readonly pourquoi = input('');
   /** It is on record already, as it was typed. */
   readonly isInchange = input((_: CompteBancaire): boolean => false);
-  readonly pending = input(false);
+  /** Has it checked. Fails with the key of the reason, or as the check does. */
+  readonly verifier = input.required<(saisie: SaisieIban) => Observable<R>>();
+  readonly verifie = output<R>();
+  protected readonly pending = signal(false);
   /** Why the last attempt failed, as a translation key, until the saver mends it. */
-  readonly erreur = model('');
-  readonly saisie = output<SaisieIban>();
+  protected readonly erreur = signal('');
 
   protected readonly form = inject(NonNullableFormBuilder).group({
     iban: ['', [Validators.required, ({ value }) => (isIban(value) ? null : { iban: true })]],
@@ -120,6 +127,7 @@ export class IbanFormComponent implements OnInit {
   );
 
   constructor() {
+    direNonParti(this.pending);
     this.form.valueChanges.pipe(takeUntilDestroyed()).subscribe((value) => transformInputToUpperCase(value, this.form));
     this.loadBase();
   }
@@ -209,6 +217,16 @@ export class IbanFormComponent implements OnInit {
     const base = this.base();
     const choisis = this.choisis();
     const pieces = this.packs().map((pack) => ({ pack, file: choisis[pack.id] ?? [] }));
-    this.saisie.emit({ ...this.lire(), choisis, pieces, base });
+    this.pending.set(true);
+    this.erreur.set('');
+    this.verifier()({ ...this.lire(), choisis, pieces, base })
+      .pipe(
+        finalize(() => this.pending.set(false)),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe({
+        next: (verifie) => this.verifie.emit(verifie),
+        error: (failure: unknown) => this.erreur.set(expliquer(failure)),
+      });
   }
 }
