@@ -12,7 +12,7 @@ import { Store } from '@ngxs/store';
   selector: 'app-cartes-visionagregee',
   imports: [CloneurPermDirective, PriceDirective, TradComponent],
   template: `
-    <section class="carte dispositif dispositif--er">
+    <section class="carte dispositif famille--er">
       <span>
         <strong><trad key="dashboard#dashboard.vision_agreg_carte_title" /></strong><br />
         <span class="doux petit">{{ individu()?.nomEntreprise }}</span>

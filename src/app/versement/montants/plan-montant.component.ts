@@ -68,7 +68,7 @@ import { ConfigProvider } from '@app/core/config/config.provider';
   `,
   // What the amount is for stands in the question of the step alone.
   host: {
-    '[class]': '"carte dispositif dispositif--" + famille()',
+    '[class]': '"carte dispositif famille--" + famille()',
     '[attr.data-a-remplir]': "defaut() === 'vide' ? '' : null",
     role: 'group',
     'aria-labelledby': 'question',
