@@ -24,6 +24,7 @@ import {
 import { appConfig } from '@app/app.config';
 import { type SnackBar, ToastService } from '@app/core/app/toast.service';
 import { AuthLoginSuccess } from '@app/core/security';
+import { CadreLettreComponent } from '@app/lettres/cadre-lettre.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { PARCOURS } from '@app/shared/flux/parcours';
@@ -232,12 +233,10 @@ export class Application {
 
   private async faire(route: ActivatedRoute, parent: EnvironmentInjector): Promise<object> {
     const injector = createEnvironmentInjector([{ provide: ActivatedRoute, useValue: route }, EnCoursProvider], parent);
-    if (route.component === CadreFluxComponent) {
-      const { provider } = injector.get(PARCOURS);
-      await firstValueFrom(provider.load(), { defaultValue: undefined });
-      return provider;
-    }
-    const page = runInInjectionContext(injector, () => new (route.component as Type<object>)());
+    const isCadre = route.component === CadreFluxComponent;
+    const page = isCadre ? {} : runInInjectionContext(injector, () => new (route.component as Type<object>)());
+    if (isCadre || page instanceof CadreLettreComponent)
+      await firstValueFrom(injector.get(PARCOURS).provider.load(), { defaultValue: undefined });
     if (Object.hasOwn(page, 'load')) {
       const load = (page as { load: unknown }).load as () => Observable<unknown>;
       await firstValueFrom(load(), { defaultValue: undefined });

@@ -42,7 +42,6 @@ import { TextesLettre } from './textes-lettre';
     ><ng-template>
       @if (parcours.ouverte(); as plan) {
         <app-etape
-          [chemin]="parcours.chemin"
           titre="bulletin#bulletin.fonds.titre"
           [tag]="{ name: 'choix_placements', chapter1: provider.lettre.page, level2: 2 }"
           [raison]="choix.raison()"

@@ -25,7 +25,6 @@ import { LettreProvider } from './lettre.provider';
   template: `<lexivo ns="bulletin"
     ><ng-template>
       <app-etape
-        [chemin]="parcours.chemin"
         [titre]="titre()"
         [tag]="{ name: tag(), chapter1: page, level2: 2 }"
         [raison]="raison()"

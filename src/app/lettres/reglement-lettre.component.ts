@@ -13,7 +13,6 @@ import { LettreProvider } from './lettre.provider';
   template: `<lexivo ns="bulletin"
     ><ng-template>
       <app-etape
-        [chemin]="provider.parcours.chemin"
         titre="bulletin#bulletin.paiement.titre"
         [tag]="{ name: 'choix_reglement', chapter1: provider.lettre.page, level2: 2 }"
         [raison]="provider.paiement!.raison()"

@@ -2,11 +2,13 @@ import { inject, type Type } from '@angular/core';
 import { type CanActivateFn, type Route, Router, type Routes } from '@angular/router';
 import { LETTRE_OUVERTE } from '@app/shared/flux/abandon.component';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
+import { PARCOURS } from '@app/shared/flux/parcours';
+import { ANNONCES } from '@app/shared/messages/annonces.component';
 import { AccueilLettreComponent } from './accueil-lettre.component';
 import { type SorteLettre } from './lettre';
 import { LettreProvider } from './lettre.provider';
 import { ReponseLettre, type ReponsesLettre } from './reponse';
-import { CadreLettreComponent, ouvrirLettre } from './cadre-lettre.component';
+import { CadreLettreComponent, getParcoursLettre, ouvrirLettre } from './cadre-lettre.component';
 
 type Gardes<R extends ReponsesLettre> = ReturnType<typeof gardes<R>>;
 
@@ -65,6 +67,8 @@ export function getRoutesLettre<R extends ReponsesLettre>(
       providers: [
         provider,
         { provide: LettreProvider, useExisting: provider },
+        { provide: PARCOURS, useFactory: getParcoursLettre },
+        { provide: ANNONCES, useFactory: () => inject(provider).messages },
         { provide: LETTRE_OUVERTE, useFactory: () => inject(provider).lettre.operation },
         { provide: ReponseLettre, useFactory: () => inject(provider).reponse },
       ],

@@ -8,7 +8,7 @@ import { isMandatSigne } from '@app/core/individu/mandat-signe';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ConditionsVenteComponent } from './conditions-vente.component';
-import { DROIT, SimulateurProvider } from './simulateur.provider';
+import { SimulateurProvider } from './simulateur.provider';
 
 /** The saver subscribes to the analysis: its price, the account that is debited, the terms, the proof. */
 @Component({
@@ -26,7 +26,6 @@ import { DROIT, SimulateurProvider } from './simulateur.provider';
 export class AbonnementAnalyseComponent {
   protected readonly simulateur = inject(SimulateurProvider);
   protected readonly tag = { name: 'abonnement', chapter1: 'simuler_retraite', level2: 5 };
-  protected readonly droit = DROIT;
 
   protected readonly compte = this.simulateur.compteDebite;
   protected readonly prevision = prevue(

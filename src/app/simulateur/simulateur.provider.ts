@@ -27,6 +27,7 @@ import { partage } from '@app/core/utils/partage';
 import { seul } from '@app/core/utils/seul';
 import { Store } from '@ngxs/store';
 import { type Abonnement, type AbonnementParams, AbonnementsService } from '@app/core/individu/abonnements.service';
+import { type Parcours } from '@app/shared/flux/parcours';
 import { type SimulateurParams, SimulateurRetraiteService } from './simulateur-retraite.service';
 import { defer, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getCleFacture } from './cle-facture';
@@ -34,7 +35,7 @@ import { FactureAnalyse } from './facture-analyse';
 import { CONSENTEMENTS, getAvoirs, getCotisation, getGdpr, getNiveau, type Service } from './regles';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
-export const DROIT: Droit = 'indSimulRetraite.creer';
+const DROIT: Droit = 'indSimulRetraite.creer';
 const ACCUEIL = '/simuler-retraite';
 const ABONNEMENT: AbonnementParams = { produitAbonnement: ANALYSE, valeur: true, statut: 'ABONNE' };
 
@@ -105,12 +106,7 @@ export class SimulateurProvider {
       this.loadAbonnements(),
     ]);
 
-  /** For the payment of a verification. What became of a card that has left is told, whatever else fails. */
-  readonly loadPaiement = (): Observable<unknown> =>
-    this.paiement.reponses().isParti
-      ? defer(() => this.relire())
-      : this.loadAbonnements().pipe(switchMap(() => this.retrouverCarte()));
-
+  readonly droit = () => DROIT;
   /** Only who may ask the partner for something: an advisor needs the right to it. */
   readonly raison = hasDroit(this.store.selectSnapshot(AuthState.authentication), DROIT)
     ? ''
@@ -255,6 +251,16 @@ export class SimulateurProvider {
     ],
     () => ACCUEIL,
   );
+  readonly verification: Parcours = {
+    flux: this.flux,
+    chemin: this.cheminVerification,
+    droit: this.droit,
+    // What became of a card that has left is told, whatever else fails.
+    load: () =>
+      this.paiement.reponses().isParti
+        ? defer(() => this.relire())
+        : this.loadAbonnements().pipe(switchMap(() => this.retrouverCarte())),
+  };
 
   /**
    * The gateway's form; none when the verification is paid meanwhile, or has another price than `prixLu`. All tabs of the

@@ -2,11 +2,12 @@ import { inject } from '@angular/core';
 import { type CanActivateFn, type GuardResult, Router, type Routes } from '@angular/router';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
+import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
+import { parcours, PARCOURS } from '@app/shared/flux/parcours';
 import { CadrePagesComponent } from '@app/shared/page/cadre-pages.component';
 import { Store } from '@ngxs/store';
 import { catchError, map, type Observable, of } from 'rxjs';
-import { DemarcheComponent } from './demarche.component';
 import { FactureAnalyse } from './facture-analyse';
 import { SimulateurProvider } from './simulateur.provider';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -37,6 +38,7 @@ const isOuvertOuParti: CanActivateFn = ({ queryParamMap }) => {
   return !!paiement.reponses().isParti || isOuvert();
 };
 
+const cadre = { ns: 'simulateur', avecPreuve: false };
 const data = { title: 'ui.page.pagetitle.simulateur' };
 
 const { avantEnvoi, apresEnvoi } = gardes<object>(SimulateurProvider, {
@@ -54,8 +56,11 @@ export const simulateurRoutes: Routes = [
       {
         path: 'optimisation-er',
         canActivate: [isOuvertOuParti],
-        component: DemarcheComponent,
-        data: { ...data, carte: true },
+        component: CadreFluxComponent,
+        providers: [
+          { provide: PARCOURS, useFactory: () => ({ ...cadre, provider: inject(SimulateurProvider).verification }) },
+        ],
+        data,
         children: [
           {
             path: '',
@@ -85,7 +90,8 @@ export const simulateurRoutes: Routes = [
       {
         path: '',
         canActivate: [isOuvert],
-        component: DemarcheComponent,
+        component: CadreFluxComponent,
+        providers: [parcours(SimulateurProvider, cadre)],
         children: [
           {
             path: 'consentements',

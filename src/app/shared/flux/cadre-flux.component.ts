@@ -1,17 +1,18 @@
-import { Component, computed, DestroyRef, effect, inject, input, type OnInit, signal, untracked } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, type OnInit, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router, RouterLink, RouterOutlet } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { enHaut, isParRetour } from '@app/core/app/page-quittee';
-import { type Flux } from '@app/core/flux';
 import { isPreuveReservee } from '@app/core/individu/preuve';
-import { AuthState, type Droit, hasDroit } from '@app/core/security';
+import { AuthState, hasDroit } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { HttpCancelService } from '@vek/calls';
-import { filter, type Observable } from 'rxjs';
+import { filter } from 'rxjs';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { LexivoComponent, TradComponent } from '../texte';
-import { PARCOURS } from './parcours';
+import { getDroit, PARCOURS } from './parcours';
+
+const VERSION = 'ui.component.cadre.version';
 
 /**
  * Stands around the steps of an operation: they open once what they all need is there. Nothing of an operation that was
@@ -21,7 +22,7 @@ import { PARCOURS } from './parcours';
 @Component({
   selector: 'app-cadre-flux',
   imports: [LexivoComponent, RouterLink, RouterOutlet, TelephoneComponent, TradComponent],
-  template: `<lexivo [ns]="ns()"
+  template: `<lexivo [ns]="parcours.ns"
     ><ng-template>
       @if (isReady()) {
         @if (reserve(); as reserve) {
@@ -32,7 +33,7 @@ import { PARCOURS } from './parcours';
         <main class="page">
           @if (failed()) {
             <p class="message message--erreur" role="alert">
-              <trad [key]="'ui.component.cadre.erreur' + (flux().isEnvoye() ? '_envoye' : '')" />
+              <trad [key]="'ui.component.cadre.erreur' + (flux.isEnvoye() ? '_envoye' : '')" />
             </p>
             <button type="button" class="bouton bouton--clair" (click)="charger()">
               <trad key="ui.button.reessayer" />
@@ -66,32 +67,18 @@ export class CadreFluxComponent implements OnInit {
   private readonly httpCancel = inject(HttpCancelService);
   private readonly destroyRef = inject(DestroyRef);
 
-  private readonly parcours = inject(PARCOURS, { optional: true });
-  private readonly provider = this.parcours?.provider;
-
-  /** The namespace of the flow's texts. */
-  readonly ns = input(this.parcours?.ns ?? '');
-  readonly flux = input<Flux>(this.provider?.flux as Flux);
-  /** The address of the first step; none where all steps share one. */
-  readonly accueil = input(this.parcours?.accueil ?? '');
-  readonly load = input<() => Observable<unknown>>(() => this.provider!.load());
-  /** Whether what was answered is still offered, once all is loaded. */
-  readonly isOffert = input<() => boolean>(() => this.provider?.isOffert?.() ?? true);
-  /** An advisor may prepare any order, and sends it only with this right; without one, only the saver does. */
-  readonly droit = input<Droit | undefined>('individuOperation.valider');
-  /** False where the request leaves with its papers, and takes no code. */
-  readonly avecPreuve = input(this.parcours?.avecPreuve ?? true);
-  /** Said of an order that was lost, and can't leave again as it was filled in. */
-  readonly perdu = input(this.parcours?.perdu ?? 'ui.component.cadre.version');
+  protected readonly parcours = inject(PARCOURS);
+  private readonly provider = this.parcours.provider;
+  protected readonly flux = this.provider.flux;
+  private readonly accueil = this.parcours.accueil ?? '';
 
   private readonly store = inject(Store);
   private readonly session = this.store.selectSnapshot(AuthState.authentication);
   private readonly isPreuveReservee = this.store.selectSignal(isPreuveReservee);
   /** Why an advisor can't send it: the end of its translation key. */
   protected readonly reserve = computed(() => {
-    const droit = this.provider?.droit ?? this.droit;
-    if (!hasDroit(this.session, droit())) return 'preparer';
-    return this.avecPreuve() && this.isPreuveReservee() ? 'preparer_sans_mobile' : '';
+    if (!hasDroit(this.session, getDroit(this.provider))) return 'preparer';
+    return this.parcours.avecPreuve !== false && this.isPreuveReservee() ? 'preparer_sans_mobile' : '';
   });
   protected readonly isReady = signal(false);
   protected readonly failed = signal(false);
@@ -101,12 +88,12 @@ export class CadreFluxComponent implements OnInit {
   constructor() {
     this.destroyRef.onDestroy(() => {
       this.quitter();
-      this.provider?.quitter?.();
+      this.provider.quitter?.();
     });
-    effect(() => this.app.isEnSaisie.set(!this.flux().isEnvoye()));
+    effect(() => this.app.isEnSaisie.set(!this.flux.isEnvoye()));
     this.destroyRef.onDestroy(() => this.app.isEnSaisie.set(false));
     // An order of a former version that turns out to be lost can leave again, but not as it was filled in there.
-    effect(() => this.isReady() && this.flux().isPerime() && untracked(() => this.preparer()));
+    effect(() => this.isReady() && this.flux.isPerime() && untracked(() => this.preparer()));
     // Data that one step has loaded anew may have closed a choice of the next one.
     this.router.events
       .pipe(
@@ -117,13 +104,13 @@ export class CadreFluxComponent implements OnInit {
   }
 
   ngOnInit() {
-    this.flux().ouvrir();
+    this.flux.ouvrir();
     void this.preparer();
   }
 
   private async preparer() {
-    if (this.flux().isPerime())
-      await this.revenirAuDebut(this.flux().isPerdu() ? this.perdu() : 'ui.component.cadre.version');
+    const { perdu = VERSION } = this.parcours;
+    if (this.flux.isPerime()) await this.revenirAuDebut(this.flux.isPerdu() ? perdu : VERSION);
     // The first step may stand in another frame.
     if (!this.destroyRef.destroyed) this.charger();
   }
@@ -131,7 +118,7 @@ export class CadreFluxComponent implements OnInit {
   charger() {
     this.isReady.set(false);
     this.failed.set(false);
-    const charge$ = this.httpCancel.untilAnswered(this.load());
+    const charge$ = this.httpCancel.untilAnswered(() => this.provider.load());
     charge$.pipe(takeUntilDestroyed(this.destroyRef)).subscribe({
       next: async () => {
         await this.verifier();
@@ -143,7 +130,7 @@ export class CadreFluxComponent implements OnInit {
 
   /** Starts anew where what was answered is no longer offered. */
   private async verifier() {
-    if (this.flux().isEnvoye() || this.isOffert()()) return;
+    if (this.flux.isEnvoye() || (this.provider.isOffert?.() ?? true)) return;
     await this.revenirAuDebut('ui.component.cadre.change');
     this.isReady.set(true);
   }
@@ -152,10 +139,10 @@ export class CadreFluxComponent implements OnInit {
   private async revenirAuDebut(message: string) {
     const hasChoisi = this.hasChoisi();
     this.isReady.set(false);
-    this.flux().recommencer();
+    this.flux.recommencer();
     if (hasChoisi) this.app.showSnackBar({ message, opts: { isSort: true } });
     // The parameters in the address of the first step stay.
-    if (this.accueil() && !this.isAccueil()) await this.router.navigateByUrl(this.accueil(), enHaut);
+    if (this.accueil && !this.isAccueil()) await this.router.navigateByUrl(this.accueil, enHaut);
   }
 
   /**
@@ -163,7 +150,7 @@ export class CadreFluxComponent implements OnInit {
    * first step that stands in another frame.
    */
   private quitter() {
-    const flux = this.flux();
+    const { flux } = this;
     if (flux.isEnDoute() || (this.isAccueil() && !flux.isAccepte())) return;
     const isAilleurs = !isParRetour(this.router) && this.router.url !== '/dashboard';
     if (isAilleurs && !flux.isAccepte()) flux.laisser();
@@ -171,23 +158,23 @@ export class CadreFluxComponent implements OnInit {
   }
 
   private hasChoisi() {
-    return Object.keys(this.flux().reponses()).length > 0;
+    return Object.keys(this.flux.reponses()).length > 0;
   }
 
   private isAccueil() {
-    return this.router.url.split('?')[0] === this.accueil().split('?')[0];
+    return this.router.url.split('?')[0] === this.accueil.split('?')[0];
   }
 
   /** The first step after an order, or after one that was given up, is a new operation. */
   protected ouvrirEtape() {
-    this.flux().situer();
+    this.flux.situer();
     const { avant } = this;
-    this.avant = this.flux().id();
-    const isFinie = this.flux().isAccepte() || (avant && !this.avant);
+    this.avant = this.flux.id();
+    const isFinie = this.flux.isAccepte() || (avant && !this.avant);
     if (!isFinie || !this.isAccueil()) return;
     this.avant = undefined;
-    this.flux().recommencer();
-    this.flux().ouvrir();
+    this.flux.recommencer();
+    this.flux.ouvrir();
     this.charger();
   }
 }

@@ -15,9 +15,9 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chercher, Envois, getRaison } from '@app/core/envoi';
-import { type Chemin, type Flux } from '@app/core/flux';
+import { type Flux } from '@app/core/flux';
 import { type BaseJuridique, getPacksEnLigne } from '@app/core/juridique';
-import { AuthState, type Droit, hasDroit } from '@app/core/security';
+import { AuthState, hasDroit } from '@app/core/security';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { Store } from '@ngxs/store';
 import { type Observable } from 'rxjs';
@@ -30,7 +30,6 @@ import { type DemandeEnregistree } from './confirmation-papiers.component';
 import { type Avis, EnvoiAvisComponent } from './envoi-avis.component';
 import { EtapeComponent } from './etape.component';
 import { IssueEnvoiComponent } from './issue-envoi.component';
-import { PARCOURS } from './parcours';
 
 /**
  * The step that sends a request with its papers, which takes no proof: `<app-envoi>` for what is only asked for. What the
@@ -52,7 +51,6 @@ import { PARCOURS } from './parcours';
       <app-issue-envoi [flux]="flux()" [suite]="suite()" [chercher]="chercher()" />
     } @else {
       <app-etape
-        [chemin]="chemin()"
         [titre]="titre()"
         [tag]="tag()"
         [raison]="obstacle()"
@@ -74,7 +72,7 @@ import { PARCOURS } from './parcours';
               [packs]="packs()"
               [uploadPending]="pending()"
               [displayBoutonEnvoi]="false"
-              [isCloneur]="!isPermis()"
+              [isCloneur]="!isPermis"
               [(choisis)]="choisis"
               (envoiJustif)="envoyerDemande($event.pieces)"
             />
@@ -94,7 +92,6 @@ export class EnvoiPapiersComponent implements OnInit {
   private readonly envois = inject(Envois);
   private readonly injector = inject(Injector);
 
-  readonly chemin = input<Chemin | undefined>(inject(PARCOURS, { optional: true })?.provider.chemin);
   readonly titre = input('ui.component.envoi.titre');
   readonly tag = input.required<PageTag>();
 
@@ -104,8 +101,6 @@ export class EnvoiPapiersComponent implements OnInit {
   readonly action = input('');
 
   readonly flux = input.required<Flux<object, DemandeEnregistree>>();
-  /** An advisor sends it, papers included, with this right; without one, only the saver does. */
-  readonly droit = input<Droit>();
   /** Says which papers prove the request. */
   readonly base = input<BaseJuridique>();
   /** Where that has still to be found out. */
@@ -118,8 +113,8 @@ export class EnvoiPapiersComponent implements OnInit {
   /** Where the request shows, when its answer was lost. */
   readonly chercher = input<Chercher>();
 
-  private readonly session = this.store.selectSnapshot(AuthState.authentication);
-  protected readonly isPermis = computed(() => hasDroit(this.session, this.droit()));
+  /** An advisor sends neither the request nor its papers. */
+  protected readonly isPermis = hasDroit(this.store.selectSnapshot(AuthState.authentication), undefined);
   protected readonly packs = computed(() => getPacksEnLigne(this.base()?.listePacks));
   protected readonly liste = viewChild(UploadListePieceComponent);
   protected readonly choisis = signal<Choisis>({});
@@ -130,7 +125,7 @@ export class EnvoiPapiersComponent implements OnInit {
   protected readonly avis = signal<Avis | undefined>(undefined);
 
   protected readonly obstacle = computed(() => {
-    if (!this.isPermis()) return 'ui.component.envoi.conseiller';
+    if (!this.isPermis) return 'ui.component.envoi.conseiller';
     if (this.raison()) return this.raison();
     if (!this.base()) return 'ui.component.envoi_papiers.attente';
     const liste = this.liste();

@@ -17,7 +17,6 @@ import { Router } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chercher, getEchec, getRaison, toTrace } from '@app/core/envoi';
 import {
-  type Chemin,
   type Difference,
   type Flux,
   getDifference,
@@ -31,7 +30,7 @@ import {
 import { type OperationCode } from '@app/core/individu';
 import { isPreuveReservee } from '@app/core/individu/preuve';
 import { type GenreOrdre, getTypes, OperationService } from '@app/core/operation';
-import { AuthState, type CredentialOrSMSCode, type Droit, hasDroit } from '@app/core/security';
+import { AuthState, type CredentialOrSMSCode, hasDroit } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { map, type Observable } from 'rxjs';
 import { AccordsOrdre } from './accord.component';
@@ -43,7 +42,7 @@ import { FormatPipe } from '../texte/format.pipe';
 import { type Avis, EnvoiAvisComponent } from './envoi-avis.component';
 import { EtapeComponent } from './etape.component';
 import { IssueEnvoiComponent, OPERATIONS } from './issue-envoi.component';
-import { PARCOURS } from './parcours';
+import { getDroit, PARCOURS } from './parcours';
 import { PhraseOrdreComponent } from './phrase-ordre.component';
 import { type Prevue } from './prevue';
 import { SecurisationService } from './securisation/securisation.service';
@@ -84,7 +83,6 @@ const UNITES = { amount: '\u00a0€', nb_parts: '', taux: '' };
       />
     } @else {
       <app-etape
-        [chemin]="chemin()"
         titre="ui.component.envoi.titre"
         [tag]="tag()"
         [raison]="obstacle()"
@@ -145,7 +143,6 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   private readonly format = inject(FormatPipe);
   private readonly destroyRef = inject(DestroyRef);
 
-  readonly chemin = input<Chemin | undefined>(inject(PARCOURS, { optional: true })?.provider.chemin);
   readonly tag = input.required<PageTag>();
   /** What else is missing. The order's own obstacle stands in its `prevision`, and its consents are `<app-accord>`s. */
   readonly raison = input('');
@@ -159,8 +156,6 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
 
   readonly flux = input.required<Flux<object, S>>();
   readonly code = input.required<OperationCode>();
-  /** An advisor may prepare any order, and sends it only with this right. */
-  readonly droit = input<Droit>('individuOperation.valider');
   /** Answers the references of the recorded operations. */
   readonly envoyer = input.required<(prevision: P, proof: CredentialOrSMSCode) => Observable<readonly Trace[]>>();
   /** Picks the members of the `prevision` that the confirmation needs besides the effect. */
@@ -201,10 +196,12 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
     return { voulu, montant, isPerdu: sansArrondi !== voulu };
   });
   private readonly store = inject(Store);
+  private readonly parcours = inject(PARCOURS).provider;
   private readonly session = this.store.selectSnapshot(AuthState.authentication);
   private readonly isPreuveReservee = this.store.selectSignal(isPreuveReservee);
   protected readonly obstacle = computed(() => {
-    if (!hasDroit(this.session, this.droit()) || this.isPreuveReservee()) return 'ui.component.envoi.conseiller';
+    if (!hasDroit(this.session, getDroit(this.parcours)) || this.isPreuveReservee())
+      return 'ui.component.envoi.conseiller';
     const prevision = this.prevision()();
     if (prevision) return prevision.raison || this.raison() || this.accords.raison();
     return this.prevision().charge.isLoading() ? 'ui.component.chargement' : 'ui.component.envoi.attente';

@@ -20,7 +20,6 @@ import { EcheanceProvider } from '../echeance.provider';
     TradComponent,
   ],
   template: `<app-etape
-    [chemin]="provider.parcours.chemin"
     titre="amed#ui.page.amed.souhait.je_souhaite"
     [tag]="{ name: 'choix_epargne', chapter1: 'amed', level2: 2 }"
     [raison]="raison()"
