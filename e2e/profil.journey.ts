@@ -486,6 +486,29 @@ test('a number that another tab has changed, then confirmed, is the new one here
   await expect(section(page, /^\s*Téléphone mobile/)).toContainText('06 98 76 54 32');
 });
 
+it('a new number that is given up is said to be, in its dialog and on the page', async ({ page }) => {
+  await open(page, 'coordonnees');
+  const dialog = dialogOf(page);
+  const annule = page.getByText('Ce changement est annulé.');
+  for (const renoncer of [
+    () => dialog.getByRole('button', { name: 'Garder mon ancien numéro' }).click(),
+    async () => {
+      await button(page, 'Fermer').click();
+      await button(page, /^Annuler ce changement/).click();
+      await button(page, 'Confirmer').click();
+    },
+  ]) {
+    await button(page, 'Changer de numéro de mobile').click();
+    await expect(annule).toHaveCount(0);
+    await dialog.getByLabel('Votre numéro').fill('07 82 34 56 78');
+    await button(page, 'Continuer').click();
+    await dialog.getByLabel('Code').waitFor();
+    await renoncer();
+    await expect(annule).toBeVisible();
+    await expect(section(page, /^\s*Téléphone mobile/)).toContainText('06 12 34 56 78');
+  }
+});
+
 test('an e-mail address, a mobile number and a landline', async ({ page, demo }) => {
   await open(page, 'coordonnees');
   const dialog = dialogOf(page);

@@ -20,13 +20,15 @@ export interface DemandeCoordonnee {
   etape?: 'saisie' | 'code';
 }
 
+export type SuiteCoordonnee = 'accepte' | 'annule';
+
 const TAGS = { saisie: 'formulaire_modification', code: 'formulaire_confirmation' };
 
 const RENVOYE = 'ui.component.securisation.renvoi_fait';
 
 /**
- * Changes the e-mail address or the mobile number, then confirms it with the code that was sent there. Closes with `true`
- * once that is done.
+ * Changes the e-mail address or the mobile number, then confirms it with the code that was sent there. Closes with what
+ * became of it.
  */
 @Component({
   selector: 'app-changement-coordonnee',
@@ -124,7 +126,7 @@ export class ChangementCoordonneeComponent {
   private readonly provider = inject(IndividuProvider);
   protected readonly envois = inject(Envois);
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);
-  protected readonly dialog = inject<MatDialogRef<ChangementCoordonneeComponent, boolean>>(MatDialogRef);
+  protected readonly dialog = inject<MatDialogRef<ChangementCoordonneeComponent, SuiteCoordonnee>>(MatDialogRef);
   private readonly demande = inject<DemandeCoordonnee>(MAT_DIALOG_DATA);
   protected readonly quoi = this.demande.quoi;
 
@@ -165,12 +167,12 @@ export class ChangementCoordonneeComponent {
   /** An address or a number that the back end knows already needs no code. */
   protected onSaisie() {
     if (this.coordonnee().isEnAttente) this.show('code');
-    else this.dialog.close(true);
+    else this.dialog.close('accepte');
   }
 
   protected onCode() {
     this.tag('validation_demande');
-    this.dialog.close(true);
+    this.dialog.close('accepte');
   }
 
   /** What another page has confirmed meanwhile needs none. */
@@ -178,14 +180,14 @@ export class ChangementCoordonneeComponent {
     const renvoi = this.provider.changerCoordonnee(this.quoi, this.coordonnee().valeur!);
     this.run(renvoi, 'ui.component.securisation.renvoi_echec', () => {
       if (this.coordonnee().isEnAttente) this.suite.set(RENVOYE);
-      else this.dialog.close(true);
+      else this.dialog.close('accepte');
     });
   }
 
   /** The former value comes back. */
   protected renoncer() {
     const abandon = this.provider.cancelOperation(this.quoi);
-    this.run(abandon, 'ui.page.error.generic', () => this.dialog.close(true), 'ui.component.mobile_confirm.garde');
+    this.run(abandon, 'ui.page.error.generic', () => this.dialog.close('annule'), 'ui.component.mobile_confirm.garde');
   }
 
   private async run(envoi: Envoi<unknown>, echec: string, next: () => void, refus = echec) {
