@@ -200,7 +200,9 @@ test('an address that was changed is said, and the keyboard goes on at its place
   await write(page, 'Adresse e-mail', 'sofia@nouveau.fr');
   await page.keyboard.press('Enter');
   // The next question has taken the place of the first one.
-  await expect(page.getByRole('dialog')).toHaveAccessibleDescription('Nous avons envoyé un code à sofia@nouveau.fr.');
+  await expect(page.getByRole('dialog')).toHaveAccessibleDescription(
+    'Saisissez le dernier code envoyé à sofia@nouveau.fr.',
+  );
   await press(page, page.getByLabel('Code reçu'));
   await page.keyboard.type('000000');
   await page.keyboard.press('Enter');
