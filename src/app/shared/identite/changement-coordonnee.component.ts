@@ -130,9 +130,7 @@ export class ChangementCoordonneeComponent {
 
   /** Something was confirmed before, and can be kept. */
   protected readonly hasAncienne =
-    this.demande.etape === 'code'
-      ? this.individu()?.[this.quoi === 'email' ? 'isEmailChangedFromProfile' : 'isMobileChangedFromProfile']
-      : !!this.coordonnee().valeur;
+    this.demande.etape === 'code' ? this.coordonnee().hasAncienne : !!this.coordonnee().valeur;
 
   constructor() {
     this.tag(TAGS[this.etape()]);
