@@ -213,6 +213,7 @@ test('an address that was changed is said, and the keyboard goes on at its place
   await expect.poll(() => suivant(page)).toBe("Changer d'adresse e-mail");
 
   await press(page, button(page, "Changer d'adresse"));
+  await page.getByLabel('Pays').waitFor();
   await write(page, 'Numéro et rue', '12 rue des lilas');
   await write(page, 'Code postal', '69003');
   await write(page, 'Ville', 'Lyon');

@@ -310,6 +310,26 @@ it('an address that the browser fills in at once keeps its second line, and abro
   for (const ligne of ['FLAT B', '221 BAKER STREET', 'NW1 6XE LONDON']) await expect(adresse).toContainText(ligne);
 });
 
+it('an address waits for the countries, which may be late, or fail', async ({ page, demo }) => {
+  await open(page, 'coordonnees');
+  const dialog = dialogOf(page);
+  const rue = dialog.getByLabel('Numéro et rue');
+  const continuer = button(page, 'Continuer');
+  await demo.fault({ path: '/public/pays', delay: 25_000, status: 500 });
+  await button(page, "Changer d'adresse").click();
+  await expect(dialog.getByText('Ajouter un document')).toBeVisible();
+  await expect(rue).toHaveCount(0);
+  await expect(continuer).toBeDisabled();
+  await demo.repair();
+  await button(page, 'Réessayer').click();
+  await dialog.getByLabel('Pays').selectOption('Espagne');
+  await rue.fill('Calle Mayor 5');
+  await dialog.getByLabel('Code postal').fill('28013');
+  await dialog.getByLabel('Ville').fill('Madrid');
+  await continuer.click();
+  await expect(dialog).toContainText(/28013 MADRID\s*-\s*Espagne/);
+});
+
 async function move(tab: Page, demo: Demo, rue: string) {
   await button(tab, "Changer d'adresse").click();
   await dialogOf(tab).getByLabel('Numéro et rue').fill(rue);
