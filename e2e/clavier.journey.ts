@@ -94,6 +94,7 @@ test('who can not see logs in and pays, with the keyboard alone', async ({ page,
   await press(page, button(page, 'Continuer'));
   await expectHeard(page, /Une fois ou/);
   await choose(page, /Une fois ou/, /^Une fois/);
+  await demo.fault({ path: 'optimisationVersement', delay: 600_000 });
   await press(page, button(page, 'Continuer'));
   await expectHeard(page, /Combien versez/);
   await expect(page.locator('h1')).toHaveAccessibleDescription('Étape 3 sur 6');
@@ -102,7 +103,10 @@ test('who can not see logs in and pays, with the keyboard alone', async ({ page,
   await expect(question).toHaveAccessibleDescription('Cette opération ne sera pas enregistrée.');
   await page.keyboard.press('Escape');
   await expect(button(page, 'Abandonner')).toBeFocused();
+  // What comes late moves what stands below it, but not out of sight.
+  await demo.repair();
   await expect(page.getByRole('group', { name: /Combien versez/ }).getByLabel(/^PEE/)).toBeVisible();
+  await tabTo(page, button(page, 'Abandonner'));
   await press(page, page.getByLabel(/^PEE/), 'ControlOrMeta+a');
   await page.keyboard.type('100');
   await press(page, button(page, 'Continuer'));
