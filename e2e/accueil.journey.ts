@@ -178,6 +178,11 @@ it('what is not mandatory can wait, for the whole login', async ({ page, demo })
   await logOut(page);
   await logInAs(page, demo, INES);
   await expect(page).toHaveURL(/#\/accueil\/email-validate$/);
+  // The codes were sent at the last login.
+  const { length } = await demo.messages();
+  await press(page, 'Envoyer un nouveau code');
+  await expect(page.getByText('Un nouveau code est parti')).toBeVisible();
+  expect(await demo.messages()).toHaveLength(length + 1);
   await press(page, 'Continuer sans code');
   await expect(page).toHaveURL(/#\/accueil\/mobile-validate$/);
   await press(page, 'Continuer sans code');
@@ -242,7 +247,7 @@ it("a number is nobody else's while the countries are missing, in the profile an
 }) => {
   const numero = page.getByRole('textbox', { name: 'Votre numéro de mobile' });
   const sansPays = page.getByText("La liste des pays n'a pas pu s'afficher");
-  const suite = page.getByText('Nous avons envoyé un code par SMS');
+  const suite = page.getByText('Saisissez le dernier code envoyé par SMS');
   await demo.fault({ path: '/public/pays', status: 500 });
   await logInTo(page, '/profil/coordonnees');
   await press(page, 'Changer de numéro de mobile');

@@ -94,6 +94,7 @@ test('who can not see logs in and pays, with the keyboard alone', async ({ page,
   await press(page, button(page, 'Continuer'));
   await expectHeard(page, /Une fois ou/);
   await choose(page, /Une fois ou/, /^Une fois/);
+  await demo.fault({ path: 'optimisationVersement', delay: 600_000 });
   await press(page, button(page, 'Continuer'));
   await expectHeard(page, /Combien versez/);
   await expect(page.locator('h1')).toHaveAccessibleDescription('Étape 3 sur 6');
@@ -102,7 +103,10 @@ test('who can not see logs in and pays, with the keyboard alone', async ({ page,
   await expect(question).toHaveAccessibleDescription('Cette opération ne sera pas enregistrée.');
   await page.keyboard.press('Escape');
   await expect(button(page, 'Abandonner')).toBeFocused();
+  // What comes late moves what stands below it, but not out of sight.
+  await demo.repair();
   await expect(page.getByRole('group', { name: /Combien versez/ }).getByLabel(/^PEE/)).toBeVisible();
+  await tabTo(page, button(page, 'Abandonner'));
   await press(page, page.getByLabel(/^PEE/), 'ControlOrMeta+a');
   await page.keyboard.type('100');
   await press(page, button(page, 'Continuer'));
@@ -200,7 +204,9 @@ test('an address that was changed is said, and the keyboard goes on at its place
   await write(page, 'Adresse e-mail', 'sofia@nouveau.fr');
   await page.keyboard.press('Enter');
   // The next question has taken the place of the first one.
-  await expect(page.getByRole('dialog')).toHaveAccessibleDescription('Nous avons envoyé un code à sofia@nouveau.fr.');
+  await expect(page.getByRole('dialog')).toHaveAccessibleDescription(
+    'Saisissez le dernier code envoyé à sofia@nouveau.fr.',
+  );
   await press(page, page.getByLabel('Code reçu'));
   await page.keyboard.type('000000');
   await page.keyboard.press('Enter');
@@ -211,6 +217,7 @@ test('an address that was changed is said, and the keyboard goes on at its place
   await expect.poll(() => suivant(page)).toBe("Changer d'adresse e-mail");
 
   await press(page, button(page, "Changer d'adresse"));
+  await page.getByLabel('Pays').waitFor();
   await write(page, 'Numéro et rue', '12 rue des lilas');
   await write(page, 'Code postal', '69003');
   await write(page, 'Ville', 'Lyon');

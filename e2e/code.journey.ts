@@ -282,6 +282,26 @@ it('a payment is signed with the code that was read while the phone loaded the p
   expect(await demo.sent(path)).toHaveLength(1);
 });
 
+it('a number that is no longer right is changed beside the code of an order', async ({ page, demo }) => {
+  await logIn(page, LUCIE);
+  const { open, path } = FORMULAIRES['a payment'];
+  await open(page);
+  const dialog = page.getByRole('dialog');
+  await press(page, 'Envoyer');
+  await page.getByLabel('Code envoyé').fill('12');
+  await press(page, "Ce n'est plus mon numéro");
+  await page.getByRole('textbox', { name: 'Votre numéro de mobile' }).fill('07 82 34 56 78');
+  await dialog.last().getByRole('button', { name: 'Continuer' }).click();
+  const code = page.getByRole('textbox', { name: 'Code reçu' });
+  await code.waitFor();
+  await code.fill((await demo.messages()).at(-1)!.code);
+  await dialog.last().getByRole('button', { name: 'Confirmer' }).click();
+  await expect(page.getByLabel('Code envoyé au 07 82 34 56 78')).toHaveValue('');
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('heading', { name: /est enregistrée/ })).toBeVisible();
+  expect(await demo.sent(path)).toHaveLength(1);
+});
+
 it('who guesses the password of an order is logged out at the third try, and kept out', async ({ page, demo }) => {
   await demo.putSaver(LUCIE, { securisation: 'motDePasse' });
   await logIn(page, LUCIE);

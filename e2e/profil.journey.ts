@@ -310,6 +310,26 @@ it('an address that the browser fills in at once keeps its second line, and abro
   for (const ligne of ['FLAT B', '221 BAKER STREET', 'NW1 6XE LONDON']) await expect(adresse).toContainText(ligne);
 });
 
+it('an address waits for the countries, which may be late, or fail', async ({ page, demo }) => {
+  await open(page, 'coordonnees');
+  const dialog = dialogOf(page);
+  const rue = dialog.getByLabel('Numéro et rue');
+  const continuer = button(page, 'Continuer');
+  await demo.fault({ path: '/public/pays', delay: 25_000, status: 500 });
+  await button(page, "Changer d'adresse").click();
+  await expect(dialog.getByText('Ajouter un document')).toBeVisible();
+  await expect(rue).toHaveCount(0);
+  await expect(continuer).toBeDisabled();
+  await demo.repair();
+  await button(page, 'Réessayer').click();
+  await dialog.getByLabel('Pays').selectOption('Espagne');
+  await rue.fill('Calle Mayor 5');
+  await dialog.getByLabel('Code postal').fill('28013');
+  await dialog.getByLabel('Ville').fill('Madrid');
+  await continuer.click();
+  await expect(dialog).toContainText(/28013 MADRID\s*-\s*Espagne/);
+});
+
 async function move(tab: Page, demo: Demo, rue: string) {
   await button(tab, "Changer d'adresse").click();
   await dialogOf(tab).getByLabel('Numéro et rue').fill(rue);
@@ -484,6 +504,29 @@ test('a number that another tab has changed, then confirmed, is the new one here
   await confirmer(page, '000000');
   await expect(dialogOf(page)).toBeHidden();
   await expect(section(page, /^\s*Téléphone mobile/)).toContainText('06 98 76 54 32');
+});
+
+it('a new number that is given up is said to be, in its dialog and on the page', async ({ page }) => {
+  await open(page, 'coordonnees');
+  const dialog = dialogOf(page);
+  const annule = page.getByText('Ce changement est annulé.');
+  for (const renoncer of [
+    () => dialog.getByRole('button', { name: 'Garder mon ancien numéro' }).click(),
+    async () => {
+      await button(page, 'Fermer').click();
+      await button(page, /^Annuler ce changement/).click();
+      await button(page, 'Confirmer').click();
+    },
+  ]) {
+    await button(page, 'Changer de numéro de mobile').click();
+    await expect(annule).toHaveCount(0);
+    await dialog.getByLabel('Votre numéro').fill('07 82 34 56 78');
+    await button(page, 'Continuer').click();
+    await dialog.getByLabel('Code').waitFor();
+    await renoncer();
+    await expect(annule).toBeVisible();
+    await expect(section(page, /^\s*Téléphone mobile/)).toContainText('06 12 34 56 78');
+  }
 });
 
 test('an e-mail address, a mobile number and a landline', async ({ page, demo }) => {

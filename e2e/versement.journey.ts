@@ -790,6 +790,16 @@ for (const { nom, parametres } of CARTES) {
       expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE']);
     });
 
+    if (nom.includes('embedded'))
+      test('its script is asked for again when it has failed', async ({ page, demo }) => {
+        await page.route(/kr-payment-form/, (route) => route.fulfill({ status: 500 }), { times: 1 });
+        await confirmer(page, demo);
+        await expect(page.getByRole('alert')).toContainText("Rien n'a été débité");
+        await page.getByRole('button', { name: 'Réessayer' }).click();
+        await page.getByRole('button', { name: 'Payer', exact: true }).click();
+        await expect(titre(page)).toHaveText(ENREGISTRE);
+      });
+
     test('no answer, until the bank gives it later', async ({ page, demo }) => {
       await confirmer(page, demo);
       const silence = page.getByRole('button', { name: 'Aucune réponse' });

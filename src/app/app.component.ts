@@ -23,7 +23,7 @@ import { annoncerStatuts } from './core/app/annonces';
 import { retenirDoubleClic } from './core/app/double-clic';
 import { garderEnPlace } from './core/app/en-place';
 import { pardonnerGlissades } from './core/app/glissades';
-import { rendreFocus } from './core/app/focus';
+import { garderEnVue, rendreFocus } from './core/app/focus';
 import { oterJetons } from './core/app/jetons';
 import { numeroterAdressesTapees } from './core/app/numero-page';
 import './core/app/ouverts';
@@ -175,6 +175,7 @@ export class AppComponent {
     pardonnerGlissades();
     garderEnPlace();
     rendreFocus();
+    garderEnVue();
     annoncerStatuts(() => (this.start() === 'ready' ? this.lexivo.translateText('ui.component.chargement') : ''));
     retrouverPages(this.router);
     oterJetons(this.router, inject(Location));

@@ -192,6 +192,11 @@ test.each<[string, Partial<Operation>, object]>([
     { compte: undefined, libelle: undefined, jour: undefined, frais: 0 },
   ],
   [
+    'in part by the employer',
+    { montantNet: 100.02, reglements: [...vers({ montant: 60.02 }), ...vers({ type: 'ENTPAY', montant: 40 })] },
+    { compte: 60.02, libelle: 'FR76', jour: JOUR, frais: 0 },
+  ],
+  [
     'for fees that are not told',
     { montantNet: 96.5, frais: undefined },
     { compte: 96.5, libelle: 'FR76', jour: JOUR, frais: undefined },

@@ -15,6 +15,21 @@ export function donnerFocus(element?: HTMLElement | null) {
     element.scrollIntoView({ block: 'nearest' });
 }
 
+/** With these the saver goes elsewhere by himself. */
+export const GESTES = ['wheel', 'touchstart', 'pointerdown', 'keydown'];
+
+/** What comes late moves what stands below it, but not the place of who uses the keyboard out of sight. */
+export function garderEnVue() {
+  let suivi: EventTarget | null = null;
+  addEventListener('focusin', ({ target }) => (suivi = target));
+  for (const geste of GESTES) addEventListener(geste, () => (suivi = null), { capture: true, passive: true });
+  const taille = new ResizeObserver(() => {
+    const { activeElement } = document;
+    if (activeElement === suivi) donnerFocus(activeElement as HTMLElement | null);
+  });
+  taille.observe(document.body);
+}
+
 /** Its middle is on the screen, and nothing stands over it. */
 function isEnVue(element: HTMLElement) {
   const { x, y, width, height } = element.getBoundingClientRect();

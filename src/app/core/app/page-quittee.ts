@@ -1,5 +1,5 @@
 import { type NavigationBehaviorOptions, NavigationStart, type Router, Scroll } from '@angular/router';
-import { getDernierFocus } from './focus';
+import { GESTES, getDernierFocus } from './focus';
 import { getEtatPage } from './ouverts';
 
 /** The move comes from the browser: Back, or an address that was typed. */
@@ -35,8 +35,6 @@ export const commeQuittee = (url: string): NavigationBehaviorOptions => ({
 
 /** For a move that leads back to a page which has something new to tell, and is read from its top. */
 export const enHaut: NavigationBehaviorOptions = { info: RETOUR_EN_HAUT };
-
-const GESTES = ['wheel', 'touchstart', 'pointerdown', 'keydown'];
 
 /**
  * Back leads to the place where the saver was. The router goes there at once, and a page that is drawn bit by bit is not

@@ -4,19 +4,27 @@ import { type Individu } from './individu.model';
 export type Coordonnee = 'email' | 'mobile';
 
 const CHAMPS = {
-  email: ['email', 'statutEmail', 'idPcoEmail', 'flagConfirmEmail'],
-  mobile: ['telPortable', 'statutTelPortable', 'idPcoTelPortable', 'flagConfimTelPortable'],
+  email: ['email', 'statutEmail', 'idPcoEmail', 'flagConfirmEmail', 'isEmailChangedFromProfile'],
+  mobile: [
+    'telPortable',
+    'statutTelPortable',
+    'idPcoTelPortable',
+    'flagConfimTelPortable',
+    'isMobileChangedFromProfile',
+  ],
 } as const;
 
 /** The saver's e-mail address or mobile number. `idPco`: the change that waits for its code. */
 export function lireCoordonnee(individu: Individu | undefined, quoi: Coordonnee) {
   const profil = individu?.individuProfilDto ?? {};
-  const [valeur, statut, idPco, aConfirmer] = CHAMPS[quoi];
+  const [valeur, statut, idPco, aConfirmer, isChangee] = CHAMPS[quoi];
   const isDuSalarie = quoi === 'mobile' || profil.origineEmail === 'SALARIE';
   return {
     valeur: profil[valeur],
     idPco: profil[idPco],
     isEnAttente: !!profil[valeur] && profil[statut] === 'A_INTEG',
+    /** One that was confirmed before is used until this one is, and can be kept. */
+    hasAncienne: !!individu?.[isChangee],
     isConfirme: profil[statut] === 'INTEG' && !profil[aConfirmer] && isDuSalarie,
   };
 }

@@ -4,11 +4,13 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { type AdressePostale } from '@app/core/individu';
+import { PaysState } from '@app/core/parametre/pays.state';
 import { lireChiffres } from '@app/core/utils/chiffres';
 import { ChampPaysComponent } from '@app/shared/champs/champ-pays.component';
 import { transformInputToUpperCase } from '@app/shared/champs/capitales';
 import { TradComponent } from '@app/shared/texte';
 import { type Reprise } from '@app/shared/identite/dossier.service';
+import { Store } from '@ngxs/store';
 import { type PapiersChoisis } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
 import { getManques, getTropLongues, isEtranger } from './adresse';
@@ -33,6 +35,7 @@ export interface SaisieAdresse {
 export class AdresseFormComponent {
   private readonly dialog = inject<MatDialogRef<AdresseFormComponent, SaisieAdresse>>(MatDialogRef);
   protected readonly reprise = inject<Reprise<SaisieAdresse>>(MAT_DIALOG_DATA);
+  protected readonly pays = inject(Store).selectSignal(PaysState.listPays);
 
   protected readonly form = inject(NonNullableFormBuilder).group({
     voie: '',

@@ -9,6 +9,7 @@ import { AddressComponent } from '@app/shared/identite/address.component';
 import {
   ChangementCoordonneeComponent,
   type DemandeCoordonnee,
+  type SuiteCoordonnee,
 } from '@app/shared/identite/changement-coordonnee.component';
 import { DemandeEnCoursComponent } from '@app/shared/identite/demande-en-cours.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
@@ -132,14 +133,16 @@ export class CoordonneesPageComponent {
   protected async changerCoordonnee(quoi: DemandeCoordonnee['quoi'], etape?: 'code') {
     this.changements.suite.set('');
     const data: DemandeCoordonnee = { quoi, etape };
-    if (await this.dialogs.open<boolean>(ChangementCoordonneeComponent, { data })) {
-      this.changements.suite.set('accepte');
-    }
+    const suite = await this.dialogs.open<SuiteCoordonnee>(ChangementCoordonneeComponent, { data });
+    if (suite) this.changements.suite.set(suite);
   }
 
   protected async renoncer(quoi: DemandeCoordonnee['quoi']) {
     const isSur = await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data: RENONCER });
-    if (isSur) this.changements.appliquer(this.provider.cancelOperation(quoi), 'ui.component.mobile_confirm.garde');
+    if (!isSur) return;
+    const abandon = this.provider.cancelOperation(quoi);
+    if (await this.changements.appliquer(abandon, 'ui.component.mobile_confirm.garde'))
+      this.changements.suite.set('annule');
   }
 
   protected async changerFixe(type: TelephoneFixe) {

@@ -139,6 +139,8 @@ export class FormulairePapiersComponent implements OnInit {
   /** False where the change takes no code. */
   readonly avecPreuve = input(true);
   readonly reprise = input.required<Reprise<{ papiers: PapiersChoisis }>>();
+  /** False while the fields wait for what they need. */
+  readonly isSaisiePrete = input(true);
   readonly isSaisieValide = input.required<boolean>();
   /** The fields are right and the papers are there, or the saver leaves the form. */
   readonly valide = output<PapiersChoisis>();
@@ -147,7 +149,9 @@ export class FormulairePapiersComponent implements OnInit {
   protected readonly packs = computed(() => getPacksEnLigne(this.base()?.listePacks.slice(this.packsCaches())));
   protected readonly isBaseFailed = signal(false);
   /** A change that needs no papers does not wait for their list. */
-  protected readonly isPret = computed(() => !!this.base() || (this.isBaseFailed() && !this.obligatoires()));
+  protected readonly isPret = computed(
+    () => this.isSaisiePrete() && (!!this.base() || (this.isBaseFailed() && !this.obligatoires())),
+  );
   protected readonly choisis = linkedSignal(() => this.reprise().saisie?.papiers.choisis ?? {});
   private readonly fichiers = computed(() => Object.values(this.choisis()).flat());
   readonly hasFichiers = computed(() => this.fichiers().length > 0);

@@ -1,7 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { type Envoi, Envois } from '@app/core/envoi';
+import { Envois } from '@app/core/envoi';
 import { type Coordonnee, IndividuState, lireCoordonnee } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
@@ -10,7 +10,6 @@ import { CodeConfirmationComponent } from './code-confirmation.component';
 import { EmailComponent } from './email/email.component';
 import { MobileChangeComponent } from './mobile/mobile-change.component';
 import { MobileConfirmComponent } from './mobile/mobile-confirm.component';
-import { RenvoiCodeComponent } from './renvoi-code.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
@@ -20,13 +19,13 @@ export interface DemandeCoordonnee {
   etape?: 'saisie' | 'code';
 }
 
+export type SuiteCoordonnee = 'accepte' | 'annule';
+
 const TAGS = { saisie: 'formulaire_modification', code: 'formulaire_confirmation' };
 
-const RENVOYE = 'ui.component.securisation.renvoi_fait';
-
 /**
- * Changes the e-mail address or the mobile number, then confirms it with the code that was sent there. Closes with `true`
- * once that is done.
+ * Changes the e-mail address or the mobile number, then confirms it with the code that was sent there. Closes with what
+ * became of it.
  */
 @Component({
   selector: 'app-changement-coordonnee',
@@ -39,7 +38,6 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
     MobileChangeComponent,
     MobileConfirmComponent,
     NgTemplateOutlet,
-    RenvoiCodeComponent,
     TradComponent,
   ],
   template: `<lexivo ns="profil"
@@ -84,17 +82,8 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
         @if (quoi === 'email' && coordonnee().isEnAttente) {
           <p class="doux"><trad key="profil#ui.page.profil.mes_coordonnees.validate_later" /></p>
         }
-        @if (suite(); as suite) {
-          <p
-            [class]="'message message--' + (suite === RENVOYE ? 'info' : 'erreur')"
-            [attr.role]="suite === RENVOYE ? 'status' : 'alert'"
-          >
-            <trad [key]="suite" />
-          </p>
-        }
         @if (coordonnee().isEnAttente) {
           <div class="boites">
-            <app-renvoi-code [isAttendu]="pending()" (renvoyer)="renvoyer()" />
             <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="show('saisie')">
               <trad [key]="'profil#ui.component.coordonnee.' + quoi + '.corriger'" />
             </button>
@@ -124,15 +113,14 @@ export class ChangementCoordonneeComponent {
   private readonly provider = inject(IndividuProvider);
   protected readonly envois = inject(Envois);
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);
-  protected readonly dialog = inject<MatDialogRef<ChangementCoordonneeComponent, boolean>>(MatDialogRef);
+  protected readonly dialog = inject<MatDialogRef<ChangementCoordonneeComponent, SuiteCoordonnee>>(MatDialogRef);
   private readonly demande = inject<DemandeCoordonnee>(MAT_DIALOG_DATA);
   protected readonly quoi = this.demande.quoi;
 
   private readonly titre = viewChild<ElementRef<HTMLElement>>('titre');
   protected readonly etape = signal(this.demande.etape ?? 'saisie');
   protected readonly pending = signal(false);
-  protected readonly RENVOYE = RENVOYE;
-  /** The outcome of the last request made here, as a translation key. */
+  /** Why the former value could not come back, as a translation key. */
   protected readonly suite = signal('');
   protected readonly coordonnee = computed(() => lireCoordonnee(this.individu(), this.quoi));
   protected readonly mobile = computed(() => ({
@@ -142,9 +130,7 @@ export class ChangementCoordonneeComponent {
 
   /** Something was confirmed before, and can be kept. */
   protected readonly hasAncienne =
-    this.demande.etape === 'code'
-      ? this.individu()?.[this.quoi === 'email' ? 'isEmailChangedFromProfile' : 'isMobileChangedFromProfile']
-      : !!this.coordonnee().valeur;
+    this.demande.etape === 'code' ? this.coordonnee().hasAncienne : !!this.coordonnee().valeur;
 
   constructor() {
     this.tag(TAGS[this.etape()]);
@@ -165,36 +151,23 @@ export class ChangementCoordonneeComponent {
   /** An address or a number that the back end knows already needs no code. */
   protected onSaisie() {
     if (this.coordonnee().isEnAttente) this.show('code');
-    else this.dialog.close(true);
+    else this.dialog.close('accepte');
   }
 
   protected onCode() {
     this.tag('validation_demande');
-    this.dialog.close(true);
-  }
-
-  /** What another page has confirmed meanwhile needs none. */
-  protected renvoyer() {
-    const renvoi = this.provider.changerCoordonnee(this.quoi, this.coordonnee().valeur!);
-    this.run(renvoi, 'ui.component.securisation.renvoi_echec', () => {
-      if (this.coordonnee().isEnAttente) this.suite.set(RENVOYE);
-      else this.dialog.close(true);
-    });
+    this.dialog.close('accepte');
   }
 
   /** The former value comes back. */
-  protected renoncer() {
-    const abandon = this.provider.cancelOperation(this.quoi);
-    this.run(abandon, 'ui.page.error.generic', () => this.dialog.close(true), 'ui.component.mobile_confirm.garde');
-  }
-
-  private async run(envoi: Envoi<unknown>, echec: string, next: () => void, refus = echec) {
+  protected async renoncer() {
     if (this.pending()) return;
     this.pending.set(true);
     this.suite.set('');
-    const issue = await this.envois.envoyer(envoi);
+    const issue = await this.envois.envoyer(this.provider.cancelOperation(this.quoi));
     this.pending.set(false);
-    if (issue?.etat === 'accepte') next();
-    else if (issue) this.suite.set(issue.etat === 'refuse' ? refus : echec);
+    if (issue?.etat === 'accepte') this.dialog.close('annule');
+    else if (issue)
+      this.suite.set(issue.etat === 'refuse' ? 'ui.component.mobile_confirm.garde' : 'ui.page.error.generic');
   }
 }

@@ -22,7 +22,7 @@ async function send(
         provide: IndividuProvider,
         useValue: { individu: individu(), validateOperation: call, changerCoordonnee: call },
       },
-      { provide: Envois, useValue: { envoyer: () => Promise.resolve({ etat }) } },
+      { provide: Envois, useValue: { envoyer: () => Promise.resolve({ etat }), isEnRoute: () => false } },
       {
         provide: Store,
         useValue: { selectSignal: () => individu, selectSnapshot: () => ({ permissions: ['individuEmail.modifier'] }) },
@@ -72,11 +72,12 @@ test.each<[Issue<unknown>['etat'], string, boolean, string | undefined]>([
   });
 });
 
-test('a new code takes back what was said of the last one', async () => {
+test('what came of another request takes the place of what was said of the last code', async () => {
   const { fixture, alert } = await send(CodeConfirmationComponent, '1234', 'refuse');
-  fixture.componentRef.setInput('suite', 'renvoi_fait');
+  expect(alert).toContain('validation_error');
+  fixture.componentRef.setInput('suite', 'garde');
   await fixture.whenStable();
-  expect([!!alert, fixture.nativeElement.querySelector('[role=alert]')]).toEqual([true, null]);
+  expect(fixture.nativeElement.querySelector('[role=alert]').textContent.trim()).toBe('garde');
 });
 
 test('the address that waited last is the one that a code confirms, whoever has changed it', async () => {

@@ -18,11 +18,14 @@ import { Store } from '@ngxs/store';
 import { PourEpargnantComponent } from '../page/pour-epargnant.component';
 import { LexivoComponent, TradComponent } from '../texte';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
+import { RenvoiCodeComponent } from './renvoi-code.component';
+
+const RENVOYE = 'ui.component.securisation.renvoi_fait';
 
 /** Takes the code that was sent to a new e-mail address or mobile number. What it contains stands above its button. */
 @Component({
   selector: 'app-code-confirmation',
-  imports: [LexivoComponent, PourEpargnantComponent, TradComponent],
+  imports: [LexivoComponent, PourEpargnantComponent, RenvoiCodeComponent, TradComponent],
   template: `<lexivo ns="onboarding"
     ><ng-template>
       <form class="formulaire" (submit)="validate($event)">
@@ -39,8 +42,19 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
             (input)="onInput($any($event.target).value)"
           />
         </div>
-        @if (error(); as key) {
-          <p #raison id="validationCode-erreur" class="message message--erreur" role="alert"><trad [key]="key" /></p>
+        @if (message(); as key) {
+          @let isRenvoye = key === RENVOYE;
+          <p
+            #raison
+            id="validationCode-erreur"
+            [class]="'message message--' + (isRenvoye ? 'info' : 'erreur')"
+            [attr.role]="isRenvoye ? 'status' : 'alert'"
+          >
+            <trad [key]="key" />
+          </p>
+        }
+        @if (coordonnee().isEnAttente) {
+          <app-renvoi-code [isAttendu]="envois.isEnRoute()" (renvoyer)="renvoyer()" />
         }
         <ng-content />
         <div class="actions">
@@ -64,24 +78,22 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 export class CodeConfirmationComponent {
   private readonly individu = inject(IndividuProvider);
   private readonly tenu = inject(Store).selectSignal(IndividuState.individu);
-  private readonly envois = inject(Envois);
+  protected readonly envois = inject(Envois);
 
   readonly confirms = input.required<'email' | 'mobile'>();
   /** The saver may go on without a code. */
   readonly facultatif = input(false);
-  /** What became of another request, such as one for a new code: what was said of the last code is over then. */
+  /** What became of another request, as a translation key: what was said of the last code is over then. */
   readonly suite = input('');
   readonly success = output();
   readonly skip = output();
 
   protected readonly code = signal('');
   protected readonly pending = signal(false);
-  protected readonly error = linkedSignal<string, string | undefined>({
-    source: this.suite,
-    computation: () => undefined,
-  });
+  protected readonly RENVOYE = RENVOYE;
+  protected readonly message = linkedSignal(() => this.suite());
 
-  private readonly coordonnee = computed(() => lireCoordonnee(this.tenu(), this.confirms()));
+  protected readonly coordonnee = computed(() => lireCoordonnee(this.tenu(), this.confirms()));
   /** What the last code was sent to. Another page may confirm it, or bring back the former one. */
   private valeur?: string;
   private readonly raison = viewChild<ElementRef<HTMLElement>>('raison');
@@ -96,8 +108,19 @@ export class CodeConfirmationComponent {
   }
 
   protected onInput(code: string) {
-    this.error.set(undefined);
+    this.message.set('');
     this.code.set(lireChiffres(code));
+  }
+
+  /** The last one may have been sent long ago. What another page has confirmed meanwhile needs none. */
+  protected async renvoyer() {
+    this.message.set('');
+    const renvoi = this.individu.changerCoordonnee(this.confirms(), this.coordonnee().valeur!);
+    const issue = await this.envois.envoyer(renvoi);
+    if (!issue) return;
+    if (issue.etat !== 'accepte') this.message.set('ui.component.securisation.renvoi_echec');
+    else if (this.coordonnee().isEnAttente) this.message.set(RENVOYE);
+    else this.success.emit();
   }
 
   protected async validate(event: Event) {
@@ -105,14 +128,16 @@ export class CodeConfirmationComponent {
     if (this.pending()) return;
     if (!this.code()) return this.skip.emit();
     this.pending.set(true);
-    this.error.set(undefined);
+    this.message.set('');
     const issue = await this.envois.envoyer(this.individu.validateOperation(this.code(), this.confirms(), this.valeur));
     this.pending.set(false);
     this.code.set('');
     if (issue?.etat === 'accepte') this.success.emit();
-    else if (issue?.etat === 'inconnu') this.error.set('ui.component.envoi.sans_reponse');
+    else if (issue?.etat === 'inconnu') this.message.set('ui.component.envoi.sans_reponse');
     else if (issue) {
-      this.error.set(`ui.component.mobile_confirm.${this.coordonnee().isEnAttente ? 'validation_error' : 'abandonne'}`);
+      this.message.set(
+        `ui.component.mobile_confirm.${this.coordonnee().isEnAttente ? 'validation_error' : 'abandonne'}`,
+      );
     }
   }
 }

@@ -21,10 +21,11 @@ async function confirmer(
   submit: () => Promise<Issue<unknown> | undefined>,
   individuProfilDto = {},
   isConseiller = false,
+  isMobileChangedFromProfile?: boolean,
 ) {
   const etats = new Map<unknown, unknown>([
     [AuthState.isAgentCloneur, isConseiller],
-    [IndividuState.individu, { prenom: 'Camille', individuProfilDto }],
+    [IndividuState.individu, { prenom: 'Camille', individuProfilDto, isMobileChangedFromProfile }],
     [LexivoState.activeLng, 'fr-FR'],
   ]);
   const lire = (quoi: unknown) => etats.get(quoi);
@@ -81,13 +82,14 @@ test('a new code takes back what was said of the last one', async () => {
 });
 
 test.each([
-  ['INTEG', 'code_sms', 'numero_change'],
-  ['A_INTEG', 'code_confirme', 'numero_attente'],
-])('a number with the state %s: %s, %s', async (statutTelPortable, texte, autreNumero) => {
-  const profil = { telPortable: '+33612345678', statutTelPortable };
-  const { page } = await confirmer(() => Promise.resolve(undefined), profil);
+  ['INTEG', false, 'code_sms', 'changer_numero'],
+  ['A_INTEG', true, 'code_confirme', 'confirmer_numero'],
+  ['A_INTEG', false, 'code_recu', 'confirmer_numero'],
+])('a number with the state %s, after a confirmed one %s: %s, %s', async (statut, hasConfirme, texte, numero) => {
+  const profil = { telPortable: '+33612345678', statutTelPortable: statut };
+  const { page } = await confirmer(() => Promise.resolve(undefined), profil, false, hasConfirme);
   expect(page.querySelector('label')?.textContent).toContain(`.${texte}`);
-  expect(page.querySelector('#code-numero')?.textContent).toContain(`.${autreNumero}`);
+  expect(page.textContent).toContain(`.${numero}`);
 });
 
 test.each([false, true])(
@@ -95,7 +97,7 @@ test.each([false, true])(
   async (isConseiller) => {
     const { page } = await confirmer(() => Promise.resolve(undefined), {}, isConseiller);
     expect(!!page.textContent?.includes('code_secret')).toBe(!isConseiller);
-    expect(!!page.querySelector('#code-numero')).toBe(!isConseiller);
+    expect(!!page.textContent?.includes('changer_numero')).toBe(!isConseiller);
     expect(!!page.textContent?.includes('conseiller.pour')).toBe(isConseiller);
   },
 );

@@ -19,10 +19,12 @@ import { lireCoordonnee } from '@app/core/individu/coordonnee';
 import { lireChiffres, lireVisible } from '@app/core/utils/chiffres';
 import { Store } from '@ngxs/store';
 import { type Observable } from 'rxjs';
+import { Dialogs } from '../../dialog/dialogs';
 import { EffacableComponent } from '../../champs/effacable.component';
 import { PourEpargnantComponent } from '../../page/pour-epargnant.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
+import type { DemandeCoordonnee, SuiteCoordonnee } from '../../identite/changement-coordonnee.component';
 import { RenvoiCodeComponent } from '../../identite/renvoi-code.component';
 import { VirtualKeyboardComponent } from '../../identite/virtual-keyboard/virtual-keyboard.component';
 
@@ -60,6 +62,7 @@ export class SecurisationOperationComponent {
   private readonly store = inject(Store);
   private readonly dialog = inject<MatDialogRef<SecurisationOperationComponent, Issue<unknown>>>(MatDialogRef);
   private readonly securisation = inject<Securisation>(MAT_DIALOG_DATA);
+  private readonly dialogs = inject(Dialogs);
   private readonly injector = inject(Injector);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly confirmation = signal(this.securisation.confirmation);
@@ -67,7 +70,8 @@ export class SecurisationOperationComponent {
   protected readonly apercu = this.securisation.apercu;
   /** 1 asks for a code, 2 for the password. */
   protected readonly numeroOperation = this.securisation.confirmation.numeroOperation;
-  protected readonly mobile = lireCoordonnee(this.store.selectSnapshot(IndividuState.individu), 'mobile');
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  protected readonly mobile = computed(() => lireCoordonnee(this.individu(), 'mobile'));
   /** Advisors ask the saver for it. */
   protected readonly isConseiller = this.store.selectSnapshot(AuthState.isAgentCloneur);
   /** Nobody may ask the saver for the password. */
@@ -153,6 +157,19 @@ export class SecurisationOperationComponent {
       },
       error: () => this.renvoi.set('echec'),
     });
+  }
+
+  /** What is being confirmed stays here: the next code goes to the new number. */
+  protected async changerNumero() {
+    const data: DemandeCoordonnee = { quoi: 'mobile', etape: this.mobile().isEnAttente ? 'code' : 'saisie' };
+    const changement = import('../../identite/changement-coordonnee.component');
+    const suite = await this.dialogs.open<SuiteCoordonnee>(
+      changement.then((m) => m.ChangementCoordonneeComponent),
+      { data },
+    );
+    if (suite !== 'accepte') return;
+    this.saisie.set('');
+    this.renvoyer();
   }
 
   private proof(): CredentialOrSMSCode {
