@@ -1,4 +1,14 @@
-import { expect, expectReadable, getPortalToken, logInAs, logOut, reloadAndStay, retenir, test } from './support.ts';
+import {
+  expect,
+  expectReadable,
+  getPortalToken,
+  getSsoToken,
+  logInAs,
+  logOut,
+  reloadAndStay,
+  retenir,
+  test,
+} from './support.ts';
 
 const CAMILLE = '12345678';
 
@@ -294,6 +304,17 @@ test('of two links that open the application, the second one counts', async ({ p
   await expect(page.getByRole('status')).toBeVisible();
   const [{ body }] = await demo.sent<{ token: string }>(/public\/resetPassword$/);
   expect(body.token).toBe(codes[1]);
+});
+
+test('a link that the phone hands over twice is followed once', async ({ page, phone }) => {
+  phone.launchUrl = `https://vek.example/#/sso?authToken=${await getSsoToken(page)}`;
+  // The second time it comes while the first one opens the home.
+  const accueil = await retenir(page, /\/api\/individu$/);
+  await page.goto('/');
+  await accueil.demande;
+  await phone.open(phone.launchUrl);
+  accueil.passer();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
 });
 
 test('a phone hands the document of a message over to the app that opens it, and keeps it no longer than the session', async ({

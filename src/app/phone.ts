@@ -5,12 +5,18 @@ import { oublierFichiers } from './aide/messagerie/fichiers';
 
 /** What the session storage keeps once the link that opened the application has served. */
 const SERVI = 'lien-suivi';
+/** Milliseconds in which nobody opens a link again: an iPhone may hand over twice the one that starts the application. */
+const REDITE = 3_000;
 
 /** Fits the page to the phone it runs on. `open` shows the route of a link that opened the application: then this ends. */
 export async function initPhone(open: (route: string) => void) {
+  const recents = new Set<string>();
   const follow = (url = '') => {
     const route = url.split('#')[1];
-    if (route?.startsWith('/')) open(route);
+    if (!route?.startsWith('/') || recents.has(url)) return;
+    recents.add(url);
+    setTimeout(() => recents.delete(url), REDITE);
+    open(route);
   };
   const suivreLiens = async () => {
     // The page is loaded anew after a logout, and on the way back from the bank.
