@@ -317,6 +317,48 @@ test('a link that the phone hands over twice is followed once', async ({ page, p
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
 });
 
+test('a phone that starts the application anew gives its first link again: the token has served, a page opens', async ({
+  page,
+  demo,
+  phone,
+}) => {
+  const ouvrir = async (route: string) => {
+    // What the web view kept is gone with it.
+    await page.evaluate(() => sessionStorage.clear());
+    phone.launchUrl = `https://vek.example/#${route}`;
+    await page.goto('about:blank');
+    await page.goto('/');
+  };
+  await page.goto('/');
+  await page.request.post('/public/passwordPerdu', { data: { login: CAMILLE } });
+  const [{ code }] = await demo.messages();
+  const lien = `/connexion/pwd-reset/${code}`;
+  const champ = page.getByLabel('Nouveau mot de passe');
+  // Who was called away finds it again.
+  for (let fois = 0; fois < 2; fois++) {
+    await ouvrir(lien);
+    await expect(champ).toBeVisible();
+  }
+  await champ.fill('730618');
+  await page.getByLabel('Le même').fill('730618');
+  await page.getByRole('button', { name: 'Enregistrer' }).click();
+  await expect(page.getByRole('status')).toBeVisible();
+  await logInAs(page, demo, CAMILLE, '730618');
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  expect(JSON.stringify([...phone.preferences])).not.toContain(code);
+  await ouvrir(lien);
+  await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
+  // It would have been followed by now.
+  await page.waitForTimeout(500);
+  await expect(page).toHaveURL(/#\/connexion$/);
+
+  for (let fois = 0; fois < 2; fois++) {
+    await ouvrir('/operations');
+    await logInAs(page, demo, CAMILLE, '730618');
+    await expect(page).toHaveURL(/#\/operations$/);
+  }
+});
+
 test('a phone hands the document of a message over to the app that opens it, and keeps it no longer than the session', async ({
   page,
   demo,
