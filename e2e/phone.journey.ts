@@ -3,6 +3,7 @@ import {
   expectReadable,
   getPortalToken,
   getSsoToken,
+  logIn,
   logInAs,
   logOut,
   reloadAndStay,
@@ -133,6 +134,33 @@ test('refused biometrics leave the way by the password', async ({ page, demo, ph
   await expect.poll(() => phone.prompts).toBe(1);
   await logInAs(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+});
+
+test("who comes by another site's link finds no fingerprint of somebody else's, and takes none away", async ({
+  page,
+  phone,
+}) => {
+  const LUCIE = '80123456';
+  const unlock = page.getByRole('button', { name: 'sans mot de passe' });
+  const empreinte = page.getByRole('switch', { name: 'Me connecter avec mon empreinte' });
+  const ouvrirProfil = async () => {
+    await logIn(page, LUCIE);
+    await phone.open('https://vek.example/#/profil');
+  };
+  await phone.keepSession();
+  await ouvrirProfil();
+  await expect(empreinte).not.toBeChecked();
+  await logOut(page);
+  await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
+  await expect(unlock).toBeVisible();
+
+  await ouvrirProfil();
+  await empreinte.click();
+  await expect(empreinte).toBeChecked();
+  await logOut(page);
+  await expect(page.getByLabel('Identifiant')).toHaveValue(LUCIE);
+  await unlock.click();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Lucie');
 });
 
 test('a phone that can keep nothing, and answers nothing, lets the saver in', async ({ page, demo, phone }) => {

@@ -27,7 +27,7 @@ test.each([
   const identity = {
     unlock: async () => fixture.componentRef.setInput('identifiant', nomme),
     isLocked: async () => false,
-    isSessionStored: () => true,
+    titulaire: () => CAMILLE,
     restoreSession: async () => username && { username, token: 't' },
   };
   const authenticateWithBioToken = () => (status === 200 ? of({ token: 'a.b.c' }) : throwError(() => ({ status })));
@@ -44,7 +44,6 @@ test.each([
   fixture.componentRef.setInput('identifiant', CAMILLE);
   const page = fixture.componentInstance;
   page['available'].set(true);
-  page['stored'].set(CAMILLE);
   // Two taps are one login.
   await Promise.all([page['unlock'](), page['unlock']()]);
   expect(dispatch.mock.calls.flat()).toEqual(demandes);

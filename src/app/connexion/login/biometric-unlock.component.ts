@@ -38,14 +38,12 @@ export class BiometricUnlockComponent implements OnInit {
   protected readonly icon = `${environment.path.icon}touch.svg`;
   protected readonly mode = signal('none');
   private readonly available = signal(false);
-  private readonly stored = signal('');
   /** The saver was asked, or has gone on without. */
   private isSettled = false;
   private isPending = false;
   /** The kept session belongs to one identifier, and goes when the back end refuses it. */
   protected readonly offered = computed(
-    () =>
-      this.available() && this.identity.isSessionStored() && !!this.stored() && this.stored() === this.identifiant(),
+    () => this.available() && !!this.identity.titulaire() && this.identity.titulaire() === this.identifiant(),
   );
 
   constructor() {
@@ -55,15 +53,10 @@ export class BiometricUnlockComponent implements OnInit {
   async ngOnInit() {
     await this.identity.ready();
     await firstValueFrom(this.store.dispatch(new ConfigRequest()));
-    const [hasSession, type, stored] = await Promise.all([
-      this.identity.hasStoredSession(),
-      this.identity.getBiometricType(),
-      this.provider.getStorageLogin(),
-    ]);
+    const [type] = await Promise.all([this.identity.getBiometricType(), this.identity.hasStoredSession()]);
     this.mode.set(type);
-    this.stored.set(stored);
-    this.available.set(type !== 'none' && hasSession && this.store.selectSnapshot(ConfigState.touchId));
-    if (!this.available() || !stored || this.app.version() === 'perimee' || !this.asks()) return;
+    this.available.set(type !== 'none' && this.store.selectSnapshot(ConfigState.touchId));
+    if (!this.available() || !this.identity.titulaire() || this.app.version() === 'perimee' || !this.asks()) return;
     // It may name another saver.
     await this.app.lien;
     await new Promise((resolve) => setTimeout(resolve, 500));
@@ -85,7 +78,7 @@ export class BiometricUnlockComponent implements OnInit {
       if ((await this.identity.isLocked()) || !this.offered()) return;
       const session = await this.identity.restoreSession();
       // A changed finger empties the vault; one that failed when another saver logged in keeps the former one's session.
-      if (session?.username !== this.stored()) {
+      if (!session || session.username !== this.identity.titulaire()) {
         await firstValueFrom(this.store.dispatch(new ClearBioTokenRequest()));
         return;
       }
