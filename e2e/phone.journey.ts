@@ -127,11 +127,15 @@ test('an account that does not open in the application stays closed there after 
   await expect(page.getByLabel('Identifiant')).toBeVisible();
 });
 
-test('refused biometrics leave the way by the password', async ({ page, demo, phone }) => {
+test('whatever keeps the phone from opening the account, the login leads on to the password', async ({
+  page,
+  demo,
+  phone,
+}) => {
   await phone.keepSession();
-  phone.refusal = 'AUTHENTICATION_FAILED';
+  phone.refusal = 'KEY_PERMANENTLY_INVALIDATED';
   await page.goto('/');
-  await expect.poll(() => phone.prompts).toBe(1);
+  await expect(page.getByText('Connectez-vous avec votre mot de passe.')).toBeVisible();
   await logInAs(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
 });

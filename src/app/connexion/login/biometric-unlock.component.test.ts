@@ -21,12 +21,13 @@ test.each([
   ['a saver whom the back end knows no more', CAMILLE, CAMILLE, 401, [new ClearBioTokenRequest('renew')], 0],
   ['a saver while the back end is broken', CAMILLE, CAMILLE, 500, ['dit'], 0],
   ['a saver without a connection', CAMILLE, CAMILLE, 0, ['dit'], 0],
+  ['a saver whose vault stays locked', CAMILLE, CAMILLE, 'locked', ['dit'], 0],
 ])('biometrics with the session of %s', async (_, username, nomme, status, demandes, entrees) => {
   const dispatch = vi.fn((_action: object | string) => of(undefined));
   const land = vi.fn();
   const identity = {
     unlock: async () => fixture.componentRef.setInput('identifiant', nomme),
-    isLocked: async () => false,
+    isLocked: async () => status === 'locked',
     titulaire: () => CAMILLE,
     restoreSession: async () => username && { username, token: 't' },
   };

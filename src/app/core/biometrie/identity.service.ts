@@ -49,7 +49,7 @@ export class IdentityService {
     return this.vault.lock();
   }
 
-  /** Asks for the device's biometrics. Fails with a `VaultRefusal` as `code` when they are refused. */
+  /** Asks for the device's biometrics. Fails when they are refused, or for any other reason of the phone. */
   unlock(): Promise<void> {
     return this.vault.unlock({
       title: this.text('title') ?? 'Authentification',
