@@ -51,21 +51,32 @@ test('a payment, and back home', async ({ page, demo }) => {
   await expect(menu).toBeVisible();
 });
 
-test('what is open over the page closes with a tap beside it, also where taps move no focus', async ({ page }) => {
+test('what is open over the page closes with a tap beside it, also where taps move no focus, and with Back', async ({
+  page,
+}) => {
   // As on an iPhone.
   await page.addInitScript(() => addEventListener('mousedown', (event) => event.preventDefault()));
-  await logIn(page);
+  await logInTo(page, '/operations');
+  await page.goto('/#/dashboard');
+  const titre = page.getByRole('heading', { level: 1 });
+  await expect(titre).toContainText('Camille');
   for (const [nom, haut] of [
     ['Menu', 0],
     ['Agir', 500],
   ] as const) {
     await page.evaluate((y) => scrollTo(0, y), haut);
     const bouton = page.getByRole('button', { name: nom });
-    await bouton.tap();
-    await expect(bouton).toHaveAttribute('aria-expanded', 'true');
-    await page.touchscreen.tap(5, 480);
-    await expect(bouton).toHaveAttribute('aria-expanded', 'false');
+    for (const fermer of [() => page.touchscreen.tap(5, 480), () => page.goBack()]) {
+      await bouton.tap();
+      await expect(bouton).toHaveAttribute('aria-expanded', 'true');
+      await fermer();
+      await expect(bouton).toHaveAttribute('aria-expanded', 'false');
+      await expect(page).toHaveURL(/dashboard$/);
+      expect(await page.evaluate(() => scrollY)).toBe(haut);
+    }
   }
+  await page.goBack();
+  await expect(titre).toHaveText('Mes opérations');
 });
 
 test('the words of an agreement, at the end of the screen, stay there when they are tapped', async ({ page }) => {

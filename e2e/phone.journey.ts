@@ -1,4 +1,15 @@
-import { expect, expectReadable, getPortalToken, logInAs, logOut, reloadAndStay, retenir, test } from './support.ts';
+import {
+  expect,
+  expectReadable,
+  getPortalToken,
+  getSsoToken,
+  logIn,
+  logInAs,
+  logOut,
+  reloadAndStay,
+  retenir,
+  test,
+} from './support.ts';
 
 const CAMILLE = '12345678';
 
@@ -116,13 +127,44 @@ test('an account that does not open in the application stays closed there after 
   await expect(page.getByLabel('Identifiant')).toBeVisible();
 });
 
-test('refused biometrics leave the way by the password', async ({ page, demo, phone }) => {
+test('whatever keeps the phone from opening the account, the login leads on to the password', async ({
+  page,
+  demo,
+  phone,
+}) => {
   await phone.keepSession();
-  phone.refusal = 'AUTHENTICATION_FAILED';
+  phone.refusal = 'KEY_PERMANENTLY_INVALIDATED';
   await page.goto('/');
-  await expect.poll(() => phone.prompts).toBe(1);
+  await expect(page.getByText('Connectez-vous avec votre mot de passe.')).toBeVisible();
   await logInAs(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+});
+
+test("who comes by another site's link finds no fingerprint of somebody else's, and takes none away", async ({
+  page,
+  phone,
+}) => {
+  const LUCIE = '80123456';
+  const unlock = page.getByRole('button', { name: 'sans mot de passe' });
+  const empreinte = page.getByRole('switch', { name: 'Me connecter avec mon empreinte' });
+  const ouvrirProfil = async () => {
+    await logIn(page, LUCIE);
+    await phone.open('https://vek.example/#/profil');
+  };
+  await phone.keepSession();
+  await ouvrirProfil();
+  await expect(empreinte).not.toBeChecked();
+  await logOut(page);
+  await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
+  await expect(unlock).toBeVisible();
+
+  await ouvrirProfil();
+  await empreinte.click();
+  await expect(empreinte).toBeChecked();
+  await logOut(page);
+  await expect(page.getByLabel('Identifiant')).toHaveValue(LUCIE);
+  await unlock.click();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Lucie');
 });
 
 test('a phone that can keep nothing, and answers nothing, lets the saver in', async ({ page, demo, phone }) => {
@@ -294,6 +336,59 @@ test('of two links that open the application, the second one counts', async ({ p
   await expect(page.getByRole('status')).toBeVisible();
   const [{ body }] = await demo.sent<{ token: string }>(/public\/resetPassword$/);
   expect(body.token).toBe(codes[1]);
+});
+
+test('a link that the phone hands over twice is followed once', async ({ page, phone }) => {
+  phone.launchUrl = `https://vek.example/#/sso?authToken=${await getSsoToken(page)}`;
+  // The second time it comes while the first one opens the home.
+  const accueil = await retenir(page, /\/api\/individu$/);
+  await page.goto('/');
+  await accueil.demande;
+  await phone.open(phone.launchUrl);
+  accueil.passer();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+});
+
+test('a phone that starts the application anew gives its first link again: the token has served, a page opens', async ({
+  page,
+  demo,
+  phone,
+}) => {
+  const ouvrir = async (route: string) => {
+    // What the web view kept is gone with it.
+    await page.evaluate(() => sessionStorage.clear());
+    phone.launchUrl = `https://vek.example/#${route}`;
+    await page.goto('about:blank');
+    await page.goto('/');
+  };
+  await page.goto('/');
+  await page.request.post('/public/passwordPerdu', { data: { login: CAMILLE } });
+  const [{ code }] = await demo.messages();
+  const lien = `/connexion/pwd-reset/${code}`;
+  const champ = page.getByLabel('Nouveau mot de passe');
+  // Who was called away finds it again.
+  for (let fois = 0; fois < 2; fois++) {
+    await ouvrir(lien);
+    await expect(champ).toBeVisible();
+  }
+  await champ.fill('730618');
+  await page.getByLabel('Le même').fill('730618');
+  await page.getByRole('button', { name: 'Enregistrer' }).click();
+  await expect(page.getByRole('status')).toBeVisible();
+  await logInAs(page, demo, CAMILLE, '730618');
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  expect(JSON.stringify([...phone.preferences])).not.toContain(code);
+  await ouvrir(lien);
+  await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
+  // It would have been followed by now.
+  await page.waitForTimeout(500);
+  await expect(page).toHaveURL(/#\/connexion$/);
+
+  for (let fois = 0; fois < 2; fois++) {
+    await ouvrir('/operations');
+    await logInAs(page, demo, CAMILLE, '730618');
+    await expect(page).toHaveURL(/#\/operations$/);
+  }
 });
 
 test('a phone hands the document of a message over to the app that opens it, and keeps it no longer than the session', async ({

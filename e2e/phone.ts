@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import type { Vault, VaultRefusal, VaultSession } from '../src/app/core/biometrie/identity.model.ts';
+import type { Vault, VaultSession } from '../src/app/core/biometrie/identity.model.ts';
 
 const PHONE_ID = 'telephone-1';
 
@@ -18,7 +18,7 @@ export class Phone {
   /** Why the list of applications hands nothing over, if it does not. */
   shareFailure?: string;
   /** Why the biometrics of this phone refuse, if they do. */
-  refusal?: `${VaultRefusal}`;
+  refusal?: string;
   prompts = 0;
   /** The link that opened the application. */
   launchUrl?: string;

@@ -15,6 +15,7 @@ import {
   logInTo,
   logInAs,
   reloadAndStay,
+  retenir,
   test,
   typeOnKeypad,
 } from './support.ts';
@@ -453,6 +454,22 @@ test('where the application itself is lost, the page says so at once, and keeps 
   await expect(loginField(page)).toHaveValue('12345678');
   await page.getByRole('button', { name: 'Continuer' }).click();
   await typeOnKeypad(page, demo, '049527');
+});
+
+test('where the application itself hangs for a minute, the page says so, and makes room for it', async ({
+  page,
+  baseURL,
+}) => {
+  await page.clock.install();
+  const { passer } = await retenir(page, /\/main-/);
+  // The pages of a developer's own machine are left alone.
+  await page.goto(baseURL!.replace('localhost', '127.0.0.1'), { waitUntil: 'commit' });
+  await loginField(page).fill('12345678');
+  await page.clock.runFor(60_000);
+  await expect(page.getByRole('alert')).toContainText('Le site met du temps à répondre.');
+  passer();
+  await expect(page.getByRole('button', { name: 'Identifiant oublié' })).toBeVisible();
+  await expect(loginField(page)).toHaveValue('12345678');
 });
 
 test('a page that the browser prepares while its address is typed starts once it is shown', async ({ page }) => {

@@ -216,7 +216,11 @@ export class AppComponent {
       if (this.isAgentCloneur() && target instanceof HTMLInputElement) target.autocomplete = 'off';
     });
     if (this.isPhone) {
-      this.app.lien = import('./phone').then(({ initPhone }) => initPhone((route) => this.router.navigateByUrl(route)));
+      const phone = import('./phone');
+      this.app.lien = phone.then(({ initPhone }) => initPhone((route) => this.router.navigateByUrl(route)));
+      effect(() => {
+        if (this.authToken()) phone.then(({ noterLienServi }) => noterLienServi()).catch(() => undefined);
+      });
       effect(() => this.checkVersion(this.config()?.appVersions));
     }
   }

@@ -58,6 +58,7 @@ function isPageBlank() {
 }
 
 function isPageStillBlank() {
+  tellMissingApplication();
   if (!isPageBlankNow()) {
     setTimeout(isPageBlank, 1000);
   } else if (
@@ -241,11 +242,9 @@ function askIdentifier() {
   form.hidden = false;
 }
 
-/* Every script has come by now, or has failed. Without the main one nothing on the page would ever answer. */
+/* The main script has failed, or has not come for a minute: without it nothing on the page answers. */
 function tellMissingApplication() {
   if (window.isApplicationThere) return;
-  /* What was typed is there again after the reload. */
-  sessionStorage.setItem('premier', document.getElementById('premier-identifiant').value);
   var root = document.querySelector('app-root');
   root.innerHTML =
     '<div class="barre"></div>' +
@@ -254,6 +253,8 @@ function tellMissingApplication() {
     '<p lang="en">The site is slow to answer. Try again in a moment.</p>' +
     '<button type="button" class="bouton bouton--fort">Réessayer / Try again</button></main>';
   root.querySelector('button').addEventListener('click', function () {
+    /* What was typed is there again afterwards. */
+    sessionStorage.setItem('premier', document.getElementById('premier-identifiant').value);
     location.reload();
   });
 }

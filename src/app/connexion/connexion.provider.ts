@@ -206,7 +206,9 @@ export class ConnexionProvider {
   private async rememberLogin(login: string) {
     if (!Capacitor.isNativePlatform() || (await this.getStorageLogin()) === login) return;
     // The fingerprint was somebody else's, who is asked about it again at the next login.
-    if (this.identity.isSessionStored()) await this.dispatch(new ClearBioTokenRequest('other')).catch(() => undefined);
+    if (this.identity.titulaire() !== undefined) {
+      await this.dispatch(new ClearBioTokenRequest('other')).catch(() => undefined);
+    }
     await deviceStorage.set('login', login);
   }
 

@@ -17,6 +17,7 @@ import { ArticlesComponent } from '../articles/articles.component';
 import { ContactsComponent } from '../contact/contacts.component';
 import { PagesComponent } from '../pages.component';
 import { AppProvider } from '@app/core/app/app.provider';
+import { completerEntree } from '@app/core/app/entree';
 
 const PAR_PAGE = 10;
 
@@ -97,7 +98,7 @@ export class AccueilAideComponent {
 
   constructor() {
     inject(AppProvider).setTc_vars({ name: 'service_client', chapter1: 'contact', level2: 5 });
-    effect(() => history.replaceState({ ...history.state, teneur: this.teneur() }, ''));
+    effect(() => completerEntree({ teneur: this.teneur() }));
   }
 
   /** An empty field has no answers. */

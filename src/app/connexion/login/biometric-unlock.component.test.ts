@@ -21,13 +21,14 @@ test.each([
   ['a saver whom the back end knows no more', CAMILLE, CAMILLE, 401, [new ClearBioTokenRequest('renew')], 0],
   ['a saver while the back end is broken', CAMILLE, CAMILLE, 500, ['dit'], 0],
   ['a saver without a connection', CAMILLE, CAMILLE, 0, ['dit'], 0],
+  ['a saver whose vault stays locked', CAMILLE, CAMILLE, 'locked', ['dit'], 0],
 ])('biometrics with the session of %s', async (_, username, nomme, status, demandes, entrees) => {
   const dispatch = vi.fn((_action: object | string) => of(undefined));
   const land = vi.fn();
   const identity = {
     unlock: async () => fixture.componentRef.setInput('identifiant', nomme),
-    isLocked: async () => false,
-    isSessionStored: () => true,
+    isLocked: async () => status === 'locked',
+    titulaire: () => CAMILLE,
     restoreSession: async () => username && { username, token: 't' },
   };
   const authenticateWithBioToken = () => (status === 200 ? of({ token: 'a.b.c' }) : throwError(() => ({ status })));
@@ -44,7 +45,6 @@ test.each([
   fixture.componentRef.setInput('identifiant', CAMILLE);
   const page = fixture.componentInstance;
   page['available'].set(true);
-  page['stored'].set(CAMILLE);
   // Two taps are one login.
   await Promise.all([page['unlock'](), page['unlock']()]);
   expect(dispatch.mock.calls.flat()).toEqual(demandes);

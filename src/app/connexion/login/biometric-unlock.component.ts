@@ -1,7 +1,7 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, DestroyRef, inject, input, type OnInit, signal } from '@angular/core';
 import { Keyboard } from '@capacitor/keyboard';
-import { IdentityService, VaultRefusal } from '@app/core/biometrie';
+import { IdentityService } from '@app/core/biometrie';
 import { ConfigRequest, ConfigState } from '@app/core/config';
 import { type Authentication, ClearBioTokenRequest, SecurityService } from '@app/core/security';
 import { TradComponent } from '@app/shared/texte';
@@ -38,14 +38,12 @@ export class BiometricUnlockComponent implements OnInit {
   protected readonly icon = `${environment.path.icon}touch.svg`;
   protected readonly mode = signal('none');
   private readonly available = signal(false);
-  private readonly stored = signal('');
   /** The saver was asked, or has gone on without. */
   private isSettled = false;
   private isPending = false;
   /** The kept session belongs to one identifier, and goes when the back end refuses it. */
   protected readonly offered = computed(
-    () =>
-      this.available() && this.identity.isSessionStored() && !!this.stored() && this.stored() === this.identifiant(),
+    () => this.available() && !!this.identity.titulaire() && this.identity.titulaire() === this.identifiant(),
   );
 
   constructor() {
@@ -55,15 +53,10 @@ export class BiometricUnlockComponent implements OnInit {
   async ngOnInit() {
     await this.identity.ready();
     await firstValueFrom(this.store.dispatch(new ConfigRequest()));
-    const [hasSession, type, stored] = await Promise.all([
-      this.identity.hasStoredSession(),
-      this.identity.getBiometricType(),
-      this.provider.getStorageLogin(),
-    ]);
+    const [type] = await Promise.all([this.identity.getBiometricType(), this.identity.hasStoredSession()]);
     this.mode.set(type);
-    this.stored.set(stored);
-    this.available.set(type !== 'none' && hasSession && this.store.selectSnapshot(ConfigState.touchId));
-    if (!this.available() || !stored || this.app.version() === 'perimee' || !this.asks()) return;
+    this.available.set(type !== 'none' && this.store.selectSnapshot(ConfigState.touchId));
+    if (!this.available() || !this.identity.titulaire() || this.app.version() === 'perimee' || !this.asks()) return;
     // It may name another saver.
     await this.app.lien;
     await new Promise((resolve) => setTimeout(resolve, 500));
@@ -82,18 +75,21 @@ export class BiometricUnlockComponent implements OnInit {
     try {
       await this.identity.unlock();
       // Another identifier may have come meanwhile.
-      if ((await this.identity.isLocked()) || !this.offered()) return;
+      if (!this.offered()) return;
+      if (await this.identity.isLocked()) throw new Error('The vault stays locked');
       const session = await this.identity.restoreSession();
       // A changed finger empties the vault; one that failed when another saver logged in keeps the former one's session.
-      if (session?.username !== this.stored()) {
+      if (!session || session.username !== this.identity.titulaire()) {
         await firstValueFrom(this.store.dispatch(new ClearBioTokenRequest()));
         return;
       }
       this.app.loading.set(true);
-      await this.provider.land(await this.authenticate(session.token), session.username);
+      const authentication = await this.authenticate(session.token);
+      if (authentication) await this.provider.land(authentication, session.username);
     } catch (failure) {
-      const refused = Object.values(VaultRefusal).includes((failure as { code: VaultRefusal }).code);
-      if (refused) this.app.showSnackBar({ message: 'ui.biometrics.auth.failure', opts: { duration: 3000 } });
+      const isDuTelephone = (failure as HttpErrorResponse).status === undefined;
+      const message = 'ui.biometrics.auth.failure';
+      this.app.showSnackBar(isDuTelephone ? { message, opts: { duration: 10_000, isFait: true } } : {});
     } finally {
       this.isPending = false;
       this.app.loading.set(false);
@@ -101,15 +97,14 @@ export class BiometricUnlockComponent implements OnInit {
   }
 
   /** Only a refusal makes the kept token useless: a lost connection does not. */
-  private async authenticate(token: string): Promise<Authentication> {
+  private async authenticate(token: string): Promise<Authentication | undefined> {
     const uuid = this.store.selectSnapshot(ConfigState.deviceInfo)?.uuid;
     try {
       return await firstValueFrom(this.security.authenticateWithBioToken(token, uuid));
     } catch (failure) {
-      const isRefuse = [401, 403].includes((failure as HttpErrorResponse).status);
-      if (isRefuse) await firstValueFrom(this.store.dispatch(new ClearBioTokenRequest('renew')));
-      else this.app.showSnackBar({});
-      throw failure;
+      if (![401, 403].includes((failure as HttpErrorResponse).status)) throw failure;
+      await firstValueFrom(this.store.dispatch(new ClearBioTokenRequest('renew')));
+      return undefined;
     }
   }
 }

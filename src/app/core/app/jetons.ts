@@ -1,6 +1,9 @@
 import { type Location } from '@angular/common';
 import { NavigationEnd, type Router } from '@angular/router';
 
+/** What stands there opens an account. `src/shell/start.js` asks the same. */
+export const hasJeton = (adresse: string) => /token=|pwd-reset/i.test(adresse);
+
 const SANS_JETON = { token: null, authToken: null, loginClone: null };
 
 /**

@@ -1,28 +1,21 @@
 import { NavigationEnd, type Router } from '@angular/router';
-
-/**
- * The router numbers the pages that it opens, to know how far a refused Back has to return: while an order is on its way, the
- * page stays. The number is private to Angular, whose public way is not fit for production yet; only this file knows it.
- */
-interface Numero {
-  ɵrouterPageId?: number;
-}
+import { type Entree, lireEntree } from './entree';
 
 /** Those before a page in the browser's history have lower numbers. */
-export const getNumeroPage = (): number => history.state?.ɵrouterPageId ?? 0;
+export const getNumeroPage = (): number => lireEntree().ɵrouterPageId ?? 0;
 
 /** What an entry of the browser's history keeps when all else is to be forgotten. */
-export const getNumero = (): Numero => ({ ɵrouterPageId: history.state?.ɵrouterPageId });
+export const getNumero = (): Entree => ({ ɵrouterPageId: lireEntree().ɵrouterPageId });
 
 /** A page whose address was typed gets its number here: without one the refused page's address would stay. */
 export function numeroterAdressesTapees(router: Router) {
   let page = 0;
   // After another site the numbers go on: the router alone would begin anew.
-  if (!history.state) history.replaceState({ ɵrouterPageId: history.length * 1_000 } satisfies Numero, '');
+  if (!history.state) history.replaceState({ ɵrouterPageId: history.length * 1_000 } satisfies Entree, '');
   router.events.subscribe((event) => {
     if (event instanceof NavigationEnd) page = getNumero().ɵrouterPageId ?? page;
   });
   addEventListener('popstate', ({ state }) => {
-    if (!state) history.replaceState({ ɵrouterPageId: page + 1 } satisfies Numero, '');
+    if (!state) history.replaceState({ ɵrouterPageId: page + 1 } satisfies Entree, '');
   });
 }

@@ -1,3 +1,5 @@
+import { completerEntree, type Entree, lireEntree } from './entree';
+
 interface Ouvert {
   adresse: string;
   /** Back was pressed: it closes, or stays. */
@@ -17,17 +19,17 @@ let page = location.href;
 /** The page's place is the next one in the history, or the browser is on its way to it or from it. */
 let place: 'suivante' | 'enRoute' | undefined;
 /** What the page's entry in the history kept when it was left for its place. */
-let etat = {};
+let etat: Entree = {};
 
 /** Milliseconds without a move that tell that nothing stands behind a place. */
 const PATIENCE = 500;
 let attente = 0;
 
-const isPlace = (): boolean => !!history.state?.isPlace;
+const isPlace = (): boolean => !!lireEntree().isPlace;
 const getPresents = () => ouverts.filter(({ adresse }) => adresse === location.href);
 
 /** What the entry in the browser's history keeps for the page, also from the place of what is open over it. */
-export const getEtatPage = (): object => ({ ...history.state, isPlace: false });
+export const getEtatPage = (): Entree => ({ ...lireEntree(), isPlace: false });
 
 // What had opened is not there after a reload: its place is left, so that Back leads on. While a page loads, browsers may not
 // tell of a move: nothing waits for this one.
@@ -46,12 +48,12 @@ function accorder() {
   if (page !== location.href) situer();
   if (place === 'enRoute') return;
   const isOuvert = getPresents().length > 0;
-  if (isOuvert && !isPlace() && !place) history.pushState({ ...history.state, isPlace: true }, '');
+  if (isOuvert && !isPlace() && !place) history.pushState({ ...lireEntree(), isPlace: true } satisfies Entree, '');
   if (isOuvert === isPlace()) {
     for (const suite of suites.splice(0)) suite();
   } else {
     place = 'enRoute';
-    etat = history.state;
+    etat = lireEntree();
     history.go(isOuvert ? 1 : -1);
   }
 }
@@ -65,7 +67,7 @@ addEventListener(
     const isSien = isMemePage && place === 'enRoute';
     const dessus = getPresents().at(-1);
     if (isSien || dessus || isPlace()) event.stopImmediatePropagation();
-    if (isSien && isPlace()) history.replaceState({ ...etat, isPlace: true }, '');
+    if (isSien && isPlace()) history.replaceState({ ...etat, isPlace: true } satisfies Entree, '');
     if (isSien || dessus) {
       situer(isPlace() ? undefined : 'suivante');
       if (!isSien && !isPlace()) dessus?.revenir();
@@ -107,5 +109,5 @@ export function ouvrirPlace(revenir: () => void): () => Promise<void> {
 /** The session ends with its page: nothing else may move the history meanwhile. */
 export function oublierPlaces() {
   ouverts = [];
-  if (isPlace()) history.replaceState(getEtatPage(), '');
+  if (isPlace()) completerEntree({ isPlace: false });
 }

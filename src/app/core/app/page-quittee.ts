@@ -1,4 +1,5 @@
 import { type NavigationBehaviorOptions, NavigationStart, type Router, Scroll } from '@angular/router';
+import { lireEntree } from './entree';
 import { GESTES, getDernierFocus } from './focus';
 import { getEtatPage } from './ouverts';
 
@@ -7,7 +8,7 @@ export const isDuNavigateur = (router: Router) => router.currentNavigation()?.tr
 
 /** The browser's history leads back to a page, or a reload does; not to where that page's guards lead on. */
 export const isDejaVue = (router: Router) =>
-  (router.currentNavigation()?.id === 1 || isDuNavigateur(router)) && !!history.state?.navigationId;
+  (router.currentNavigation()?.id === 1 || isDuNavigateur(router)) && !!lireEntree().navigationId;
 
 /** The way back of a page leads there (`commeQuittee`). */
 export const isParRetour = (router: Router) =>

@@ -1,15 +1,10 @@
 import { computed, signal } from '@angular/core';
 import { NavigationEnd, NavigationStart, type Router } from '@angular/router';
 import { isOnTheWay } from './app.model';
+import { completerEntree, lireEntree, type PageAvant } from './entree';
 import { getNumeroPage } from './numero-page';
 import { isDejaVue, isDuNavigateur, isParRetour } from './page-quittee';
 import { isDUneAutreSession } from './page-session';
-
-/** A page with its number in the browser's history. */
-interface PageAvant {
-  url: string;
-  numero: number;
-}
 
 const pagesAvant = signal<readonly PageAvant[]>([]);
 let numeroVise: number | undefined;
@@ -47,18 +42,18 @@ export function retenirPagesAvant(router: Router) {
     }
     if (!(event instanceof NavigationEnd)) return;
     const url = location.hash.slice(1);
-    const isGardee = history.state?.pages && isDejaVue(router) && !isDUneAutreSession(router);
+    const gardees = isDejaVue(router) && !isDUneAutreSession(router) ? lireEntree().pages : undefined;
     // The router says so of each move that comes from the browser, also of a link in a text, and of where a guard leads on from
     // there: a page that comes after the former one has not taken its place.
     const isRemplacee =
       !isDuNavigateur(router) && router.currentNavigation()?.extras.replaceUrl && getNumeroPage() <= numero;
     const passees = isParRetour(router) ? visee + 1 : Number(!!isRemplacee);
-    const avant: readonly PageAvant[] = isGardee ? history.state.pages : pages.slice(passees);
+    const avant = gardees ?? pages.slice(passees);
     pagesAvant.set(avant.filter((autre) => autre.url !== url));
     numero = getNumeroPage();
     pages = [{ url, numero }, ...pagesAvant()];
     visee = 0;
     numeroVise = undefined;
-    history.replaceState({ ...history.state, pages: pagesAvant() }, '');
+    completerEntree({ pages: pagesAvant() });
   });
 }

@@ -2,6 +2,7 @@ import { Injectable, signal } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { deviceStorage } from '@vek/common';
 import { BehaviorSubject, defer, distinctUntilChanged, filter, map, type Observable, tap } from 'rxjs';
+import { hasJeton } from '../app/jetons';
 import { type Analytics } from '../config/config.model';
 import { loadScript } from '../utils/scripts';
 import { type ClickTag, type PageTag, type PublisherEvent } from './tag.model';
@@ -34,7 +35,7 @@ declare global {
 }
 
 /** Outside scripts read the address: they don't meet one that opens an account or a new password. */
-const isSecret = () => /token=|pwd-reset/i.test(location.href);
+const isSecret = () => hasJeton(location.href);
 
 /** The one way to the scripts that measure visits. Without them, or without the saver's consent, nothing leaves. */
 @Injectable({ providedIn: 'root' })

@@ -15,12 +15,6 @@ export interface VaultPrompt {
   description: string;
 }
 
-/** Why the device refused to open the vault: the `code` of the failure. */
-export enum VaultRefusal {
-  AUTHENTICATION_FAILED = 'AUTHENTICATION_FAILED',
-  TOO_MANY_ATTEMPTS = 'TOO_MANY_ATTEMPTS',
-}
-
 /** The phone shell's plug-in `BiometricVault`: a store that only the device's biometrics open. */
 export interface Vault {
   configure(settings: VaultSettings): Promise<void>;

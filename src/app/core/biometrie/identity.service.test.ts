@@ -1,12 +1,18 @@
 import { TestBed } from '@angular/core/testing';
 import { registerPlugin } from '@capacitor/core';
+import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import { expect, test, vi } from 'vitest';
 import { IdentityService } from './identity.service';
 
 function start(texts: Record<string, string> = {}) {
   const loadKey = (_ns: string, key: string) => texts[key];
-  TestBed.configureTestingModule({ providers: [{ provide: LexivoProvider, useValue: { loadKey } }] });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: LexivoProvider, useValue: { loadKey } },
+      { provide: Store, useValue: { selectSignal: () => () => undefined } },
+    ],
+  });
   return TestBed.inject(IdentityService);
 }
 

@@ -1,6 +1,9 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { Capacitor, registerPlugin } from '@capacitor/core';
+import { Store } from '@ngxs/store';
+import { deviceStorage } from '@vek/common';
 import { LexivoProvider } from '@vek/texts';
+import { AuthState } from '../security/auth.state';
 import { BrowserAuthService } from './browser-auth.service';
 import { type Vault, type VaultSession } from './identity.model';
 
@@ -10,6 +13,7 @@ const PLUGIN = 'BiometricVault';
 @Injectable({ providedIn: 'root' })
 export class IdentityService {
   private readonly lexivo = inject(LexivoProvider);
+  private readonly session = inject(Store).selectSignal(AuthState.authentication);
   private readonly vault: Vault = Capacitor.isPluginAvailable(PLUGIN)
     ? registerPlugin<Vault>(PLUGIN)
     : new BrowserAuthService();
@@ -20,28 +24,32 @@ export class IdentityService {
     return this.configured;
   }
 
-  /** What was last heard of the vault: false until it has answered. */
-  readonly isSessionStored = signal(false);
+  /** Whose session the vault keeps, as it was last heard: empty where nobody knows, undefined where it keeps none. */
+  readonly titulaire = signal<string | undefined>(undefined);
+  /** It is that of the saver who is logged in: whom another site has sent may find somebody else's. */
+  readonly isSessionStored = computed(() => !!this.titulaire() && this.titulaire() === this.session()?.login);
   /** What the device has, once it was asked: text keys tell a face from all else. */
   readonly type = signal<'touchid' | 'faceid' | 'none' | undefined>(undefined);
 
   /** Keeps the session; fails where the device has no vault. */
   async login(session: VaultSession): Promise<void> {
     await this.vault.store(session);
-    this.isSessionStored.set(true);
+    // The next login begins with that name.
+    await deviceStorage.set('login', session.username);
+    this.titulaire.set(session.username);
   }
 
   /** Removes the kept session. */
   async logout(): Promise<void> {
     await this.vault.clear();
-    this.isSessionStored.set(false);
+    this.titulaire.set(undefined);
   }
 
   lockOut(): Promise<void> {
     return this.vault.lock();
   }
 
-  /** Asks for the device's biometrics. Fails with a `VaultRefusal` as `code` when they are refused. */
+  /** Asks for the device's biometrics. Fails when they are refused, or for any other reason of the phone. */
   unlock(): Promise<void> {
     return this.vault.unlock({
       title: this.text('title') ?? 'Authentification',
@@ -55,7 +63,8 @@ export class IdentityService {
   }
 
   async hasStoredSession(): Promise<boolean> {
-    this.isSessionStored.set((await this.vault.hasSession()).value);
+    const { value } = await this.vault.hasSession();
+    this.titulaire.set(value ? ((await deviceStorage.get('login')) ?? '') : undefined);
     return this.isSessionStored();
   }
 

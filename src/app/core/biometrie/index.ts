@@ -1,2 +1,2 @@
-export { VaultRefusal, type VaultSession } from './identity.model';
+export { type VaultSession } from './identity.model';
 export { IdentityService } from './identity.service';

@@ -32,6 +32,7 @@ import { ListeJoursComponent } from './liste-jours.component';
 import { ProgrammationsService } from './programmations.service';
 import { SuiviPipe } from './suivi.pipe';
 import { AppProvider } from '@app/core/app/app.provider';
+import { completerEntree } from '@app/core/app/entree';
 
 /** The pages that tell each stage of an order. */
 const PAGES = [
@@ -149,7 +150,7 @@ export class JournalComponent {
     inject(AppProvider).setTc_vars({ name: 'liste', chapter1: 'journal', level2: 5 });
     effect(() => {
       const filtre = this.filtre();
-      history.replaceState({ ...history.state, filtre }, '');
+      completerEntree({ filtre });
       untracked(() => this.provider.ouvrir(filtre));
     });
     this.changement$.pipe(takeUntilDestroyed()).subscribe(() => this.provider.ouvrir(this.filtre()));

@@ -1,18 +1,30 @@
-import { Directive, ElementRef, inject, output } from '@angular/core';
+import { Directive, ElementRef, inject, model } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationStart, Router } from '@angular/router';
 
 /**
- * The saver has gone on elsewhere on the page: what is open here would cover it. Safari neither gives the focus to what is
- * tapped, nor takes it from where it was.
+ * What is open here would cover the page: it closes once the saver goes on elsewhere there, or to another page. Safari neither
+ * gives the focus to what is tapped, nor takes it from where it was.
  */
 @Directive({
   selector: '[appDehors]',
   host: { '(focusout)': 'sortir($event.relatedTarget)', '(document:pointerdown)': 'sortir($event.target)' },
 })
 export class DehorsDirective {
-  readonly appDehors = output();
+  readonly isOuvert = model.required<boolean>({ alias: 'appDehors' });
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
+  constructor() {
+    const router = inject(Router);
+    router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      if (!(event instanceof NavigationStart) || !this.isOuvert()) return;
+      this.isOuvert.set(false);
+      // Back only closes it, as it closes a dialog.
+      if (event.restoredState) router.currentNavigation()?.abort();
+    });
+  }
+
   protected sortir(vers: EventTarget | null) {
-    if (vers instanceof Node && !this.element.contains(vers)) this.appDehors.emit();
+    if (vers instanceof Node && !this.element.contains(vers)) this.isOuvert.set(false);
   }
 }

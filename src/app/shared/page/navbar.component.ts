@@ -1,7 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, type ElementRef, inject, input, signal, viewChild } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { NavigationStart, Router, RouterLink, RouterLinkActive } from '@angular/router';
+import { RouterLink, RouterLinkActive } from '@angular/router';
 import { ActualitesRequest, ActualitesState } from '@app/core/aide';
 import { AlerteState, ReponsesNonLuesRequest } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -40,12 +39,7 @@ const LINKS = [
   ],
   providers: [ActionsProvider],
   template: `
-    <header
-      class="barre c-header"
-      [class.nav-fix]="navfix()"
-      [class.sc-down]="hidden()"
-      (appDehors)="isMenuOpen.set(false)"
-    >
+    <header class="barre c-header" [class.nav-fix]="navfix()" [class.sc-down]="hidden()" [(appDehors)]="isMenuOpen">
       <a class="accueil" routerLink="/dashboard" [attr.aria-label]="'ui.page.pagetitle.dash' | translate">
         @if (config(); as config) {
           <app-logo [tcc]="config.tcc" [labelTc]="config.labelTc" [isRenteOuverte]="!!actions.activationRente()" />
@@ -72,12 +66,7 @@ const LINKS = [
           }
           <nav id="menu" [class.ouvert]="isMenuOpen()" [attr.aria-label]="'navbar#ui.cmp.navbar.menu' | translate">
             @for (link of links; track link.route) {
-              <a
-                class="lien"
-                [routerLink]="'/' + link.route"
-                routerLinkActive="h-active"
-                ariaCurrentWhenActive="page"
-                (click)="isMenuOpen.set(false)"
+              <a class="lien" [routerLink]="'/' + link.route" routerLinkActive="h-active" ariaCurrentWhenActive="page"
                 ><trad [key]="link.key" />
                 @if (nouveau().includes(link.route)) {
                   <ng-container [ngTemplateOutlet]="marque" />
@@ -88,9 +77,7 @@ const LINKS = [
             <!-- On a phone the page may hide the bar that offers these. They come last: no link stands elsewhere without them. -->
             @if (displayAct() && !isLarge()) {
               @if (actions.conseil(); as conseil) {
-                <a class="lien" [routerLink]="'/' + conseil.route" (click)="isMenuOpen.set(false)"
-                  ><trad [key]="conseil.key"
-                /></a>
+                <a class="lien" [routerLink]="'/' + conseil.route"><trad [key]="conseil.key" /></a>
               }
               <button type="button" class="lien" (click)="fermer(); actions.openOutils()">
                 <trad key="navbar#ui.cmp.navbar.menu_agir.outils" />
@@ -233,10 +220,6 @@ export class NavbarComponent {
   constructor() {
     for (const request of [new ActualitesRequest(), new ReponsesNonLuesRequest()])
       this.store.dispatch(request).subscribe({ error: () => undefined });
-    // Back leaves no menu open over the page that it returns to.
-    inject(Router)
-      .events.pipe(takeUntilDestroyed())
-      .subscribe((event) => event instanceof NavigationStart && this.isMenuOpen.set(false));
   }
 
   /** The focus does not go with the menu; what opens next gives it back to the button. */
