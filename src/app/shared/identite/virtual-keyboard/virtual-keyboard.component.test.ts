@@ -174,3 +174,21 @@ test.each<[quoi: string, saisie: string, gestes: Geste[], isEntendu?: boolean]>(
   }
   expect(tape).toBe(saisie);
 });
+
+test('on a phone that enlarges all it shows, the digits are larger too', () => {
+  const getVirtualKeyboard = vi.fn((_dessin: { fontSize: number }) => NEVER);
+  TestBed.configureTestingModule({
+    providers: [{ provide: SecurityService, useValue: { getVirtualKeyboard } }, textesParCle],
+  });
+  const largeurs = [412, 320];
+  for (const largeur of largeurs) {
+    vi.stubGlobal('innerWidth', largeur);
+    const fixture = TestBed.createComponent(VirtualKeyboardComponent);
+    fixture.componentRef.setInput('saisie', '');
+    fixture.detectChanges();
+  }
+  vi.unstubAllGlobals();
+  // The picture is as wide as the page, and the phone draws each of its pixels so much larger.
+  const [avant, apres] = getVirtualKeyboard.mock.calls.map(([{ fontSize }]) => fontSize);
+  expect(apres).toBeGreaterThan(avant);
+});

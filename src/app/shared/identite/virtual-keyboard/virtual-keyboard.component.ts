@@ -28,6 +28,8 @@ const VALIDITE = 840_000;
 const TOUR = 15_000;
 /** Milliseconds within which the browser's own click follows a finger. */
 const SUITE = 500;
+/** Pixels of a page on which the keypad has its full width. */
+const PLEINE_LARGEUR = 440;
 const POSITIONS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9];
 
 /**
@@ -239,8 +241,11 @@ export class VirtualKeyboardComponent {
   }
 }
 
-/** The drawn digits grow with the saver's text, as far as the keys have room. */
+/**
+ * The drawn digits grow with the saver's text, as far as the keys have room. A phone that enlarges all it shows has a narrower
+ * page, and a smaller picture on it: its digits are drawn larger.
+ */
 function getTaille(): number {
   const texte = parseFloat(getComputedStyle(document.documentElement).fontSize) || 16;
-  return Math.round(15 * Math.min(2, Math.max(1, texte / 16)));
+  return Math.round(15 * Math.min(2, Math.max(1, texte / 16) * Math.max(1, PLEINE_LARGEUR / innerWidth)));
 }
