@@ -71,6 +71,8 @@ test('a new saver gets through, step by step, to the page asked for', async ({ p
   await expectHeld(page, /mot de passe/);
   await choosePassword(page, demo, '111111');
   await expect(page.getByRole('alert')).toContainText("n'est pas le bon");
+  // It has one name.
+  await expect(page.locator('main')).not.toContainText(/actuel|aujourd'hui/);
   await choosePassword(page, demo);
 
   await expect(page).toHaveURL(/#\/accueil\/email$/);

@@ -112,6 +112,8 @@ it('three wrong passwords block the access, and no fourth one leaves', async ({ 
     await typeOnKeypad(page, demo, '111111');
     await submit(page);
     await expect(dialog).toContainText(suite);
+    // Whoever finds the letter tries the password that it has brought.
+    await expect(dialog.getByText('puis choisi le vôtre')).toHaveCount(suite.includes('bloqué') ? 0 : 1);
     await expectAccessible(page);
     // It may be another one's.
     await expect(dialog.getByRole('link', { name: 'Identifiant oublié' })).toBeVisible();
@@ -337,6 +339,7 @@ it('an advisor learns how many tries are left, and logs in for a saver', async (
   await dialog.getByLabel("Identifiant de l'épargnant").fill('00000000');
   await dialog.getByRole('button', { name: 'Me connecter' }).click();
   await expect(page.getByRole('alert')).toContainText(/votre mot de passe n'est pas le bon.*Il vous reste 2 essais/);
+  await expect(page.getByText('puis choisi le vôtre')).toHaveCount(0);
   await typeOnKeypad(page, demo, '271828');
   await page.getByRole('button', { name: 'Me connecter', exact: true }).click();
   await dialog.getByLabel("Identifiant de l'épargnant").fill(CAMILLE);

@@ -1,5 +1,5 @@
 import { type Locator, type Page } from '@playwright/test';
-import { confirmByCode, expect, goOn, logIn, logInTo, retenir, test } from './support.ts';
+import { confirmByCode, type Demo, expect, goOn, lireClavier, logIn, logInTo, retenir, test } from './support.ts';
 
 test.use({ hasTouch: true, isMobile: true, viewport: { width: 360, height: 640 } });
 
@@ -10,10 +10,8 @@ async function choisir(page: Page, texte: string) {
   await expect(reponse.getByRole('radio')).toBeChecked();
 }
 
-test('a payment, and back home', async ({ page, demo }) => {
-  await logIn(page, '80123456');
-  const menu = page.getByRole('button', { name: 'Menu' });
-  await page.getByRole('link', { name: 'Verser' }).first().tap();
+/** From its first page up to the button that sends it. */
+async function preparerVersement(page: Page) {
   await choisir(page, 'Pour un projet');
   await goOn(page);
   await choisir(page, 'Une fois');
@@ -24,7 +22,14 @@ test('a payment, and back home', async ({ page, demo }) => {
   await goOn(page);
   await choisir(page, 'Par chèque');
   await goOn(page);
-  const envoyer = page.getByRole('button', { name: 'Envoyer' });
+  return page.getByRole('button', { name: 'Envoyer' });
+}
+
+test('a payment, and back home', async ({ page, demo }) => {
+  await logIn(page, '80123456');
+  const menu = page.getByRole('button', { name: 'Menu' });
+  await page.getByRole('link', { name: 'Verser' }).first().tap();
+  const envoyer = await preparerVersement(page);
   await expect(envoyer).toBeEnabled();
   // Who goes back from the code finds the page where it was.
   const fin = await page.evaluate(() => {
@@ -105,18 +110,110 @@ async function avecLesDoigts(page: Page) {
     doigts.send('Input.dispatchTouchEvent', { type, touchPoints });
 }
 
+/** Two fingers come down there, and enlarge the page. */
+async function agrandir(page: Page, un: Doigt, autre: Doigt) {
+  const toucher = await avecLesDoigts(page);
+  await toucher('touchStart', un);
+  await toucher('touchStart', autre);
+  for (let pas = 5; pas <= 50; pas += 5)
+    await toucher('touchMove', { ...un, y: un.y - pas }, { ...autre, y: autre.y + pas });
+  await toucher('touchEnd');
+  await expect.poll(() => page.evaluate(() => visualViewport!.scale)).toBeGreaterThan(1.2);
+}
+
 /** A finger comes down there, and scrolls the page. */
 async function defiler(page: Page, sur: Locator) {
   await sur.evaluate((element) => element.scrollIntoView({ block: 'center' }));
   const { x, y, width, height } = (await sur.boundingBox())!;
   const toucher = await avecLesDoigts(page);
-  const avant = await page.evaluate(() => scrollY);
   const debut = { x: x + width / 4, y: y + height / 2 };
   await toucher('touchStart', debut);
   for (let pas = 1; pas <= 10; pas++) await toucher('touchMove', { ...debut, y: debut.y + 15 * pas });
   await toucher('touchEnd');
-  await expect.poll(() => page.evaluate(() => scrollY)).toBeLessThan(avant);
+  await expect.poll(async () => (await sur.boundingBox())!.y).toBeGreaterThan(y);
 }
+
+const getMilieux = (elements: Locator[]) =>
+  Promise.all(
+    elements.map(async (element, id) => {
+      const { x, y, width, height } = (await element.boundingBox())!;
+      return { x: x + width / 2, y: y + height / 2, id };
+    }),
+  );
+
+/** Up to the button that opens the keypad. */
+async function ouvrirConnexion(page: Page) {
+  await page.goto('/#/connexion');
+  await page.getByLabel('Identifiant').fill('80123456');
+  return page.getByRole('button', { name: 'Continuer' });
+}
+
+async function ouvrirVersement(page: Page, demo: Demo) {
+  await demo.putSaver('80123456', { securisation: 'motDePasse' });
+  await logInTo(page, '/versement', '80123456');
+  return preparerVersement(page);
+}
+
+const COUCHE = { width: 640, height: 360 };
+
+for (const { lieu, ouvrir, suite, titre } of [
+  { lieu: 'the login', ouvrir: ouvrirConnexion, suite: 'Me connecter', titre: /Lucie/ },
+  { lieu: 'an order', ouvrir: ouvrirVersement, suite: 'Confirmer', titre: /est enregistré/ },
+])
+  test(`the keypad of ${lieu}, on a phone that lies on its side: each hand types its digits once, and a flick scrolls`, async ({
+    page,
+    demo,
+  }) => {
+    await (await ouvrir(page, demo)).click();
+    const getTouche = await lireClavier(page, demo);
+    await page.setViewportSize(COUCHE);
+    await defiler(page, getTouche('1'));
+    // The page may still be scrolling.
+    await getTouche('1').hover({ trial: true });
+    const [zero, quatre, neuf, cinq] = await getMilieux([...'0495'].map(getTouche));
+    const toucher = await avecLesDoigts(page);
+    await toucher('touchStart', zero);
+    await page.waitForTimeout(700);
+    await toucher('touchEnd');
+    await toucher('touchStart', quatre);
+    await toucher('touchStart', quatre, neuf);
+    await toucher('touchEnd');
+    await toucher('touchStart', cinq);
+    await toucher('touchMove', { ...cinq, y: cinq.y - 20 });
+    await toucher('touchEnd');
+    await getTouche('2').click();
+    await expect(page.getByText('Chiffres saisis : 5')).toBeAttached();
+    const bouton = page.getByRole('button', { name: suite, exact: true });
+    await expect(bouton).toHaveClass(/bouton--clair/);
+    await getTouche('7').press('Enter');
+    await expect(bouton).toHaveClass(/bouton--fort/);
+    await bouton.tap();
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText(titre);
+  });
+
+test('the second of two quick taps on "Continuer" types no digit on the keypad that has come there', async ({
+  page,
+}) => {
+  // However busy the machine is, it comes at once.
+  await page.addInitScript(() => Object.defineProperty(Event.prototype, 'timeStamp', { value: 0 }));
+  await page.setViewportSize(COUCHE);
+  const continuer = await ouvrirConnexion(page);
+  const [{ x, y }] = await getMilieux([continuer]);
+  await continuer.tap();
+  const touches = page.locator('.touches button');
+  await touches.nth(2).evaluate((touche, milieu) => scrollBy(0, touche.getBoundingClientRect().top + 20 - milieu), y);
+  await page.touchscreen.tap(x, y);
+  await touches.nth(9).tap();
+  await expect(page.getByText('Chiffres saisis : 1')).toBeAttached();
+});
+
+test('two fingers on the keypad enlarge the page, and type no digit', async ({ page }) => {
+  await (await ouvrirConnexion(page)).click();
+  const touches = page.locator('.touches button');
+  const [un, autre] = await getMilieux([touches.nth(1), touches.nth(7)]);
+  await agrandir(page, un, autre);
+  await expect(page.getByText('Chiffres saisis : 0')).toBeAttached();
+});
 
 test('a bonus: a finger that scrolls the page over a slider changes no amount, and a second one on it loses none', async ({
   page,

@@ -6,6 +6,7 @@ import {
   expect,
   expectAccessible,
   expectReadable,
+  getPortalToken,
   getSsoToken,
   goOn,
   it,
@@ -232,6 +233,8 @@ for (const { login, link, reaches } of [
     await demo.fault({ path: '/api/individu$', status: 401, once: true });
     await page.reload();
     await expect(page.getByText('Connexion fermée pour protéger votre compte.')).toBeVisible();
+    // Who came from another site may know no identifier.
+    await expect(page.getByText("le site d'où vous veniez")).toBeVisible();
     expect(await stored(page)).not.toContain(CAMILLE);
     await expectAccessible(page);
     if (link) await page.goto(link);
@@ -241,10 +244,18 @@ for (const { login, link, reaches } of [
   });
 }
 
+it('who came from the benefits portal reads the way back there, once the session has ended', async ({ page, demo }) => {
+  await page.goto(`/#/connexion?token=${await getPortalToken(page)}`);
+  await demo.fault({ path: '/api/individu$', status: 401, once: true });
+  await logInAs(page, demo);
+  await expect(page.getByText("le site d'où vous veniez")).toBeVisible();
+});
+
 test('a session that ends during a first use leaves all of it to the next login', async ({ page, demo }) => {
   await demo.fault({ path: '/api/organisation', status: 401, once: true });
   await logInAs(page, demo, '34567812');
   await expect(page.getByText('Connexion fermée pour protéger votre compte')).toBeVisible();
+  await expect(page.getByText("le site d'où vous veniez")).toHaveCount(0);
   await logInAs(page, demo, '34567812');
   await expect(page).toHaveURL(/#\/accueil\/cgu/);
 });

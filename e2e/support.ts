@@ -225,8 +225,8 @@ const DATE = new Intl.DateTimeFormat('fr-FR', { dateStyle: 'long', timeZone: 'UT
 /** A day, given as yyyy-MM-dd, in the saver's words. */
 export const enLettres = (jour: string) => DATE.format(new Date(jour)).replace(/^1 /, '1er ');
 
-/** Presses the keys that show these digits. */
-export async function typeOnKeypad(page: Page, demo: Pick<Demo, 'keypad'>, digits: string) {
+/** The key that shows a digit. */
+export async function lireClavier(page: Page, demo: Pick<Demo, 'keypad'>) {
   const keys = page.getByRole('button', { name: /^Touche/ });
   await keys.first().waitFor();
   const drawing = await keys
@@ -234,7 +234,13 @@ export async function typeOnKeypad(page: Page, demo: Pick<Demo, 'keypad'>, digit
     .locator('..')
     .evaluate((keypad) => getComputedStyle(keypad).backgroundImage);
   const shown = await demo.keypad(/base64,(.*)"/.exec(drawing)![1]);
-  for (const digit of digits) await keys.nth(shown.indexOf(digit)).click();
+  return (digit: string) => keys.nth(shown.indexOf(digit));
+}
+
+/** Presses the keys that show these digits. */
+export async function typeOnKeypad(page: Page, demo: Pick<Demo, 'keypad'>, digits: string) {
+  const getTouche = await lireClavier(page, demo);
+  for (const digit of digits) await getTouche(digit).click();
 }
 
 /** The token that another site puts into its link to this saver's account. */

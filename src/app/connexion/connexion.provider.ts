@@ -62,6 +62,8 @@ export class ConnexionProvider {
 
   /** The login is passed from page to page here, not in the browser's history, which the next person can read. */
   login = '';
+  /** Of who comes from the benefits portal. */
+  private loginPortail?: string;
 
   readonly configuration = this.store.selectSignal(ConfigState.config);
 
@@ -102,8 +104,9 @@ export class ConnexionProvider {
     return firstValueFrom(optionnel(this.security.authenticateFails(login)));
   }
 
-  getBenifyLogin(token: string) {
-    return firstValueFrom(optionnel(this.security.getBenifyLogin(token)));
+  async getBenifyLogin(token: string) {
+    this.loginPortail = await firstValueFrom(optionnel(this.security.getBenifyLogin(token)));
+    return this.loginPortail;
   }
 
   /** From the accepted login to the first page, or to what stands in its way. */
@@ -141,7 +144,8 @@ export class ConnexionProvider {
       }
       await this.moveTo(url);
     }
-    await this.dispatch(new AuthLoginSuccess(authentication));
+    const isVenuDAilleurs = login === this.loginPortail;
+    await this.dispatch(new AuthLoginSuccess({ ...authentication, isVenuDAilleurs }));
     await this.prepare();
     // A session that has ended meanwhile is led to the login already.
     if (this.app.isAuthenticated) {

@@ -17,6 +17,7 @@ import { Capacitor } from '@capacitor/core';
 import { type InfoTrafic } from '@app/core/app/app.model';
 import { AppState } from '@app/core/app/app.state';
 import { IdentityService } from '@app/core/biometrie';
+import { AuthState } from '@app/core/security';
 import { lireIdentifiant } from '@app/core/utils/chiffres';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TradComponent } from '@app/shared/texte';
@@ -50,6 +51,7 @@ export class ConnexionLoginComponent implements OnInit {
   private readonly store = inject(Store);
   /** The session ended without the saver's doing: the page that was open waits for its saver. */
   protected readonly isExpired = !!this.store.selectSnapshot(AppState.redirectMarque);
+  protected readonly isVenuDAilleurs = this.store.selectSnapshot(AuthState.isVenuDAilleurs);
   /** The page that waits tells what became of a payment. */
   protected readonly isPaiement = inject(Router)
     .parseUrl(this.app.redirectUrl ?? '')

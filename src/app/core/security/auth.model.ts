@@ -33,6 +33,8 @@ export interface AuthenticationDto {
 export interface Authentication extends AuthenticationDto {
   /** False while the password must be changed: read from a header of the answer. */
   isPwdSecure: boolean;
+  /** Another site has led here: its saver may know no identifier. */
+  isVenuDAilleurs?: boolean;
 }
 
 /** Whether both sessions are of the same saver and the same person: an advisor's is another one than the saver's. */
@@ -49,6 +51,8 @@ export const hasDroit = (session: AuthenticationDto | undefined, droit: Droit | 
 export interface AuthStateModel {
   authentication?: Authentication;
   token?: string;
+  /** So did the session that has ended by itself. */
+  isVenuDAilleurs?: boolean;
 }
 
 export const AUTH_INITIAL_STATE: AuthStateModel = { authentication: undefined, token: undefined };

@@ -32,6 +32,9 @@ export class AuthState {
   @Selector() static authentication({ authentication }: AuthStateModel) {
     return authentication;
   }
+  @Selector() static isVenuDAilleurs({ isVenuDAilleurs }: AuthStateModel) {
+    return isVenuDAilleurs;
+  }
   @Selector() static isAgentCloneur({ authentication }: AuthStateModel) {
     return authentication?.agentCloneur === true;
   }
@@ -43,8 +46,9 @@ export class AuthState {
   }
 
   @Action(SessionEnded)
-  endSession(ctx: Ctx) {
-    ctx.setState(AUTH_INITIAL_STATE);
+  endSession(ctx: Ctx, { fin }: SessionEnded) {
+    const isVenuDAilleurs = fin && ctx.getState().authentication?.isVenuDAilleurs;
+    ctx.setState({ ...AUTH_INITIAL_STATE, isVenuDAilleurs });
   }
 
   @Action(AuthorizationChangePassword)

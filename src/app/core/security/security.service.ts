@@ -55,7 +55,7 @@ export class SecurityService {
         observe: 'response',
         context: runsOn(),
       })
-      .pipe(map(withPasswordState));
+      .pipe(map((answer) => ({ ...withPasswordState(answer), isVenuDAilleurs: true })));
   }
 
   /** Biometrics stand for the password, so nothing asks to change it. */

@@ -39,7 +39,7 @@ async function open(answer: Observable<unknown>) {
   await fixture.whenStable();
   const page: HTMLElement = fixture.nativeElement;
   const fields = () => [...page.querySelectorAll<HTMLInputElement>('input[readonly]')];
-  const submit = page.querySelector<HTMLButtonElement>('.bouton--fort')!;
+  const submit = page.querySelector<HTMLButtonElement>('button:not([type])')!;
   return {
     page,
     dispatch,

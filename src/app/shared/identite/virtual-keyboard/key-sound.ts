@@ -1,6 +1,7 @@
 import { Injectable, signal } from '@angular/core';
 
-const DELAY = 1200;
+/** Milliseconds after which a key speaks. */
+export const ATTENTE = 1200;
 
 /** Speaks the key that was reached last, once the saver stays on it. One voice for all keypads. */
 @Injectable({ providedIn: 'root' })
@@ -20,7 +21,7 @@ export class KeySound {
 
   play(source: string | undefined) {
     clearTimeout(this.pending);
-    if (source) this.pending = setTimeout(() => this.speak(source), DELAY);
+    if (source) this.pending = setTimeout(() => this.speak(source), ATTENTE);
   }
 
   private speak(source: string) {

@@ -117,3 +117,78 @@ test('who hears the digits hears them on the next keypad too', async () => {
   (await ouvrir()).click();
   expect((await ouvrir()).checked).toBe(true);
 });
+
+interface Geste {
+  type: string;
+  timeStamp: number;
+  touche?: number;
+}
+const faire =
+  (type: string) =>
+  (timeStamp: number, change: object = {}): Geste => ({ type, timeStamp, ...change });
+const [poser, glisser, lever, perdre, cliquer] = 'pointerdown pointermove pointerup pointercancel click'
+  .split(' ')
+  .map(faire);
+const SOURIS = { pointerType: 'mouse' };
+const AUTRE = { pointerId: 2, touche: 7 };
+const AILLEURS = { pointerId: 2, touche: 10 };
+
+test.each<[quoi: string, saisie: string, gestes: Geste[], isEntendu?: boolean]>([
+  ['a finger, though the browser clicks too', '3', [poser(0), lever(90), cliquer(90)]],
+  ['a finger that stays', '3', [poser(0), lever(2_000)]],
+  ['a finger that has listened', '', [poser(0), lever(2_000)], true],
+  ['a finger that has heard nothing yet', '3', [poser(0), lever(900)], true],
+  ['a finger that leaves its key', '', [poser(0), glisser(50, { clientX: 40 }), lever(90)]],
+  ['a finger that scrolls the page', '', [poser(0), perdre(50), lever(90)]],
+  ['two thumbs, the first of which lifts last', '37', [poser(0), poser(50, AUTRE), lever(90, AUTRE), lever(99)]],
+  ['a finger, as another one presses what stands elsewhere', '3', [poser(0), poser(50, AILLEURS), lever(90, AILLEURS)]],
+  ['a mouse', '3', [poser(0, SOURIS), lever(90, SOURIS), cliquer(90)]],
+  ['a screen reader, after a finger', '37', [poser(0), lever(90), cliquer(900, { touche: 7 })]],
+  ['a screen reader that plays a finger too', '3', [poser(0), lever(0), cliquer(0, { detail: 0 })]],
+  ['a keyboard, at once after a finger', '37', [poser(0), lever(90), cliquer(99, { detail: 0, touche: 7 })]],
+])('%s types "%s"', async (_quoi, saisie, gestes, isEntendu = false) => {
+  TestBed.configureTestingModule({
+    providers: [
+      {
+        provide: SecurityService,
+        useValue: { getVirtualKeyboard: () => of({ id: '1', image: 'x' }), getSounds: () => NEVER },
+      },
+      textesParCle,
+    ],
+  });
+  TestBed.inject(KeySound).isVoulu.set(isEntendu);
+  const fixture = TestBed.createComponent(VirtualKeyboardComponent);
+  fixture.componentRef.setInput('saisie', '');
+  document.body.append(fixture.nativeElement);
+  await fixture.whenStable();
+  const touches: HTMLElement[] = [...fixture.nativeElement.querySelectorAll('.touches button'), document.body];
+  for (const touche of touches) Object.defineProperty(touche, 'offsetWidth', { value: 50 });
+  let tape = '';
+  fixture.componentInstance.keyPad.subscribe((position) => (tape += position));
+  const origine = { pointerType: 'touch', pointerId: 1, clientX: 0, clientY: 0, detail: 1, touche: 3 };
+  for (const geste of gestes) {
+    const { type, touche, ...membres } = { ...origine, ...geste };
+    const event = new Event(type, { bubbles: true });
+    for (const [nom, value] of Object.entries(membres)) Object.defineProperty(event, nom, { value });
+    touches[touche].dispatchEvent(event);
+  }
+  expect(tape).toBe(saisie);
+});
+
+test('on a phone that enlarges all it shows, the digits are larger too', () => {
+  const getVirtualKeyboard = vi.fn((_dessin: { fontSize: number }) => NEVER);
+  TestBed.configureTestingModule({
+    providers: [{ provide: SecurityService, useValue: { getVirtualKeyboard } }, textesParCle],
+  });
+  const largeurs = [412, 320];
+  for (const largeur of largeurs) {
+    vi.stubGlobal('innerWidth', largeur);
+    const fixture = TestBed.createComponent(VirtualKeyboardComponent);
+    fixture.componentRef.setInput('saisie', '');
+    fixture.detectChanges();
+  }
+  vi.unstubAllGlobals();
+  // The picture is as wide as the page, and the phone draws each of its pixels so much larger.
+  const [avant, apres] = getVirtualKeyboard.mock.calls.map(([{ fontSize }]) => fontSize);
+  expect(apres).toBeGreaterThan(avant);
+});

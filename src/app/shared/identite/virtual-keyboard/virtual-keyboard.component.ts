@@ -18,7 +18,7 @@ import { donnerFocus } from '@app/core/app/focus';
 import { SecurityService, type VirtualKeyboard } from '@app/core/security';
 import { fromEvent, type Subscription } from 'rxjs';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
-import { KeySound } from './key-sound';
+import { ATTENTE, KeySound } from './key-sound';
 
 /** Milliseconds after which other keys take the place of a drawing. */
 const REFRESH = 600_000;
@@ -26,6 +26,10 @@ const REFRESH = 600_000;
 const VALIDITE = 840_000;
 /** How often, in milliseconds, the clock is read. */
 const TOUR = 15_000;
+/** Milliseconds within which the browser's own click follows a finger. */
+const SUITE = 500;
+/** Pixels of a page on which the keypad has its full width. */
+const PLEINE_LARGEUR = 440;
 const POSITIONS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9];
 
 /**
@@ -37,7 +41,11 @@ const POSITIONS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9];
   imports: [LexivoComponent, TradComponent, TranslatePipe],
   templateUrl: './virtual-keyboard.component.html',
   styleUrl: './virtual-keyboard.component.css',
-  host: { '(document:pointerup)': 'isTenu.set(false)', '(document:pointercancel)': 'isTenu.set(false)' },
+  host: {
+    '(document:pointerdown)': 'poser($event)',
+    '(document:pointerup)': 'lever($event)',
+    '(document:pointercancel)': 'lacher($event)',
+  },
 })
 export class VirtualKeyboardComponent {
   private readonly securityService = inject(SecurityService);
@@ -75,6 +83,12 @@ export class VirtualKeyboardComponent {
     return keyboard && `url("data:image/png;base64,${keyboard.image}")`;
   });
 
+  /** Where each finger on the screen has come down, in the order in which they came. */
+  private readonly doigts = new Map<number, PointerEvent>();
+  /** When the last one was lifted. */
+  private leveA = -SUITE;
+  /** The key that it has pressed, until the end of the turn. */
+  private touchee?: EventTarget;
   /** The key that the pointer has just pressed: who then presses Enter wants to go on, not the same digit again. */
   private cliquee?: EventTarget | null;
   /** The key that the saver is on, which is heard once its sound is there. */
@@ -153,7 +167,59 @@ export class VirtualKeyboardComponent {
     donnerFocus(this.element.querySelector<HTMLElement>('.touches button'));
   }
 
-  protected presser(position: number, { detail, currentTarget }: MouseEvent) {
+  protected poser(event: PointerEvent) {
+    if (event.pointerType === 'touch') this.doigts.set(event.pointerId, event);
+  }
+
+  /** Who leaves the key wants to scroll. */
+  protected suivre({ pointerId, clientX, clientY }: PointerEvent) {
+    const pose = this.doigts.get(pointerId);
+    if (!pose) return;
+    const ecart = Math.hypot(clientX - pose.clientX, clientY - pose.clientY);
+    if (ecart > (pose.target as HTMLElement).offsetWidth / 2) this.doigts.delete(pointerId);
+  }
+
+  /** The page rests under a finger that types; two may enlarge it. */
+  protected tenirPage(event: Event) {
+    if (this.doigts.size === 1 && event.cancelable) event.preventDefault();
+  }
+
+  protected lacher({ pointerId }: PointerEvent) {
+    this.isTenu.set(false);
+    this.doigts.delete(pointerId);
+  }
+
+  /**
+   * Browsers make no click of a finger that stays, slides a little, or overlaps with another one: here a key is clicked as its
+   * finger lifts, or one that came after it.
+   */
+  protected lever(event: PointerEvent) {
+    this.suivre(event);
+    this.leveA = -SUITE;
+    this.touchee = undefined;
+    const dernier = this.doigts.get(event.pointerId);
+    for (const pose of dernier ? this.doigts.values() : []) {
+      this.cliquer(pose, event.timeStamp);
+      this.doigts.delete(pose.pointerId);
+      if (pose === dernier) break;
+    }
+    if (event.pointerType === 'touch') this.leveA = event.timeStamp;
+    this.isTenu.set(false);
+  }
+
+  /** Where the digits are heard, a key that was held until it spoke was only listened to. */
+  private cliquer({ target, timeStamp, clientX, clientY }: PointerEvent, maintenant: number) {
+    const touche = target as HTMLElement;
+    const isEcoutee = this.sound.isVoulu() && maintenant - timeStamp > ATTENTE;
+    if (isEcoutee || !this.element.contains(touche) || !touche.matches('.touches :enabled')) return;
+    touche.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1, clientX, clientY }));
+    this.touchee = touche;
+    setTimeout(() => (this.touchee = undefined));
+  }
+
+  protected presser(position: number, { detail, timeStamp, currentTarget }: MouseEvent) {
+    // The browser's own click follows the finger that has counted. A screen reader sends both at once, as a key's click.
+    if (currentTarget === this.touchee || (detail && timeStamp < this.leveA + SUITE)) return;
     this.cliquee = detail ? currentTarget : undefined;
     this.keyPad.emit(position);
   }
@@ -175,8 +241,11 @@ export class VirtualKeyboardComponent {
   }
 }
 
-/** The drawn digits grow with the saver's text, as far as the keys have room. */
+/**
+ * The drawn digits grow with the saver's text, as far as the keys have room. A phone that enlarges all it shows has a narrower
+ * page, and a smaller picture on it: its digits are drawn larger.
+ */
 function getTaille(): number {
   const texte = parseFloat(getComputedStyle(document.documentElement).fontSize) || 16;
-  return Math.round(15 * Math.min(2, Math.max(1, texte / 16)));
+  return Math.round(15 * Math.min(2, Math.max(1, texte / 16) * Math.max(1, PLEINE_LARGEUR / innerWidth)));
 }
