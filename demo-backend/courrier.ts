@@ -5,8 +5,7 @@ import { dernierOuvre, jour, joursOuvresApres, maintenant, veille } from './jour
 import { bilingue } from './langue.ts';
 import { ouvrirRendezVous } from './rendez-vous.ts';
 import { employeursOf } from './routes/entreprises.ts';
-import type { MessageTenu, Saver } from './savers/saver.ts';
-import { saverOf } from './session.ts';
+import { type MessageTenu, type Saver, saverOf } from './savers/saver.ts';
 
 /** Open days until customer service answers. */
 const DELAI = 2;

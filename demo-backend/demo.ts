@@ -35,6 +35,12 @@ export interface Lateness {
   seed?: string;
 }
 
+declare module 'fastify' {
+  interface FastifyRequest {
+    session?: Session;
+  }
+}
+
 export interface Session {
   token: string;
   login: string;
