@@ -10,7 +10,8 @@ import type {
 import { fondsOf } from './fonds.ts';
 import { jour, minuit, prochainDuMois, prochaineEcheance, veille } from './jours.ts';
 import { raconter } from './journal.ts';
-import { dater, MOYENS } from './jours-ordre.ts';
+import { dater } from './jours-ordre.ts';
+import { MOYENS } from './moyens-paiement.ts';
 import { canalOf, contratOuvert, Ordre } from './ordres.ts';
 import { ouvrirPoche, partager, type Plan, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';

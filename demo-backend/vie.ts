@@ -16,7 +16,6 @@ import {
   dater,
   executionOf,
   fermerDemande,
-  getAttente,
   isAProuver,
   isAtteint,
   isEnAttente,
@@ -28,6 +27,7 @@ import {
 } from './jours-ordre.ts';
 import { leveesSur } from './levees.ts';
 import { modifier } from './modifier.ts';
+import { getAttente } from './moyens-paiement.ts';
 import { oublierNouvelles, prevenir } from './nouvelles.ts';
 import {
   annuler,
