@@ -2,7 +2,19 @@ import type { Dispositif, Echeance, PositionFonds } from '../src/app/core/dispos
 import type { Poche } from '../src/app/core/dispositifs/poches.ts';
 import type { VersementProgramme } from '../src/app/core/versement/versement.service.ts';
 import { getArrondis, getRepartition as partager, getSomme as somme } from '../libs/common/arrondis.ts';
-import { ATTENTE, EN_EUROS, FONDS, fondsOf, getDernierPrix, getJourPrixAu, hasPrixFixe, prixDu } from './fonds.ts';
+import {
+  ATTENTE,
+  EN_EUROS,
+  FONDS,
+  fondsOf,
+  gainOf,
+  getDernierPrix,
+  getJourPrixAu,
+  hasPrixFixe,
+  prixAu,
+  prixDu,
+  valeurPartAu,
+} from './fonds.ts';
 import { getAnnee, getOrigine, jour, minuit } from './jours.ts';
 import { bilingue } from './langue.ts';
 import type { Avoir, GestionPer, Plan } from './savers/saver.ts';
@@ -83,9 +95,6 @@ export function avoir(idFonds: string, montant: number, echeance?: string): Avoi
   const { vl, precisionParts } = fondsOf(idFonds);
   return { idFonds, nbParts: round(montant / vl, precisionParts || 4), echeance };
 }
-
-/** What was held when the demo began has gained this part of its worth in the year before. */
-const gainOf = (idFonds: string) => fondsOf(idFonds).performances[1] / 100;
 
 export const verseOf = ({ idFonds, nbParts, verse }: Avoir) =>
   verse ?? nbParts * prixDu(idFonds, getOrigine()) * (1 - gainOf(idFonds));
@@ -253,20 +262,6 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOu
     flagRSP: isOuvert,
   };
 }
-
-/** The last price when the demo begins is not older, in days. */
-const RECENT = 20;
-
-/** What today's holding of one part was worth on a day: before the demo begins it rises by what is told as gain. */
-export function valeurPartAu(id: string, date: string): number {
-  const jourPrix = getJourPrixAu(id, date);
-  const prix = prixDu(id, jourPrix);
-  const jours = (Date.parse(getOrigine()) - Date.parse(jourPrix)) / 86_400_000 - RECENT;
-  return jours <= 0 ? prix : round(prix * (1 - gainOf(id) * Math.min(jours / (365 - RECENT), 1)), 3);
-}
-
-/** The last price up to a day. Where it stays, gains come as parts. */
-export const prixAu = (id: string, date: string): number => (hasPrixFixe(id) ? fondsOf(id).vl : valeurPartAu(id, date));
 
 /** A plan of `planAu` with the prices of that day, and the parts that made its amounts then. */
 export function coterAu(dispositif: Dispositif, date: string): Dispositif {
