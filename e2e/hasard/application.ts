@@ -27,6 +27,7 @@ import { AuthLoginSuccess } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { PARCOURS } from '@app/shared/flux/parcours';
+import { ArgentEnRouteProvider } from '@app/shared/operation/argent-en-route.provider';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { Store } from '@ngxs/store';
 import { HttpCancelService } from '@vek/calls';
@@ -231,7 +232,10 @@ export class Application {
   }
 
   private async faire(route: ActivatedRoute, parent: EnvironmentInjector): Promise<object> {
-    const injector = createEnvironmentInjector([{ provide: ActivatedRoute, useValue: route }, EnCoursProvider], parent);
+    const injector = createEnvironmentInjector(
+      [{ provide: ActivatedRoute, useValue: route }, EnCoursProvider, ArgentEnRouteProvider],
+      parent,
+    );
     if (route.component === CadreFluxComponent) {
       const { provider } = injector.get(PARCOURS);
       await firstValueFrom(provider.load(), { defaultValue: undefined });
