@@ -4,9 +4,9 @@ import type { PositionFonds } from '../src/app/core/dispositifs/dispositifs.mode
 import type { GroupeFonds, ReglesAbondement } from '../src/app/core/versement/regles-abondement.ts';
 import { completer } from '../libs/common/arrondis.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
-import { getAttente } from './jours-ordre.ts';
 import { getAnnee, joursOuvresApres } from './jours.ts';
 import { modifier } from './modifier.ts';
+import { getAttente } from './moyens-paiement.ts';
 import { fondsOuverts, isPilote, partager, type Plan, round, somme } from './portefeuille.ts';
 import type { Saver } from './savers/saver.ts';
 

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Frais, Operation } from '../src/app/core/operation/operation.model.ts';
 import { estParti } from './abondement.ts';
 import { COMPTES_BLOQUES, EN_EUROS, fondsOf, getDernierPrix } from './fonds.ts';
+import { tenueDe } from './frais.ts';
 import { getAnnee, getOrigine, jour, joursOuvresApres, minuit, veille } from './jours.ts';
 import { raconter } from './journal.ts';
 import { leveesSur } from './levees.ts';
@@ -20,11 +21,6 @@ import {
 } from './portefeuille.ts';
 import { versCompte } from './rachats.ts';
 import type { MouvementParts, Saver } from './savers/saver.ts';
-
-/** The yearly fee of an employer's accounts, as a fraction of what they hold. */
-const TAUX_TENUE = 0.001;
-export const tenueDe = ({ plans }: Saver, idEnt: string) =>
-  round(somme(plans.filter((plan) => plan.idEntreprise === idEnt).map(({ avoirs }) => valeurOf(avoirs))) * TAUX_TENUE);
 
 /** Each year, funds whose price stays pay their interest, and who has left an employer pays for the accounts there. */
 export function arreterComptes(saver: Saver) {

@@ -1,12 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import { editionOf, type SiteEdition } from './editions.ts';
+import { employeursOf } from './employeurs.ts';
 import { dernierOuvre, jour, joursOuvresApres, maintenant, veille } from './jours.ts';
 import { bilingue } from './langue.ts';
 import { ouvrirRendezVous } from './rendez-vous.ts';
-import { employeursOf } from './routes/entreprises.ts';
-import type { MessageTenu, Saver } from './savers/saver.ts';
-import { saverOf } from './session.ts';
+import { type MessageTenu, type Saver, saverOf } from './savers/saver.ts';
 
 /** Open days until customer service answers. */
 const DELAI = 2;

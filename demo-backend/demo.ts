@@ -1,10 +1,7 @@
 import { createHmac, randomBytes, randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 import { getAvance, jour, maintenant, setAvance } from './jours.ts';
-import { garderPasse } from './passe.ts';
-import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
-import { vivre } from './vie.ts';
 
 export interface ReceivedRequest {
   method: string;
@@ -38,6 +35,12 @@ export interface Lateness {
   seed?: string;
 }
 
+declare module 'fastify' {
+  interface FastifyRequest {
+    session?: Session;
+  }
+}
+
 export interface Session {
   token: string;
   login: string;
@@ -66,8 +69,14 @@ export class Demo {
   private kept = { savers: this.savers, sessions: this.sessions, kinds: this.kinds, avance: 0 };
   /** The day on which all orders were last moved on. */
   private vecu = jour();
+  /** The savers that ship with it, by login. */
+  private readonly connus: Record<string, Saver>;
+  /** Moves a saver on to today. */
+  private readonly faireVivre: (saver: Saver) => void;
 
-  constructor() {
+  constructor(connus: Record<string, Saver>, faireVivre: (saver: Saver) => void) {
+    this.connus = connus;
+    this.faireVivre = faireVivre;
     this.reset();
   }
 
@@ -75,7 +84,7 @@ export class Demo {
     this.sessions.clear();
     this.setAvance(0);
     this.savers = new Map(
-      Object.entries(SAVERS).map(([login, saver]) => [login, { ...structuredClone(saver), vecuLe: this.vecu }]),
+      Object.entries(this.connus).map(([login, saver]) => [login, { ...structuredClone(saver), vecuLe: this.vecu }]),
     );
     this.requests = [];
     this.repair();
@@ -118,7 +127,7 @@ export class Demo {
   vivre() {
     if (this.vecu === jour()) return;
     this.vecu = jour();
-    for (const saver of this.savers.values()) garderPasse(saver, vivre);
+    for (const saver of this.savers.values()) this.faireVivre(saver);
   }
 
   repair() {
@@ -157,7 +166,7 @@ export class Demo {
 
   /** Creates a saver from the usual one, or changes one. */
   putSaver(login: string, changes: Partial<Saver>): Saver {
-    const known = this.savers.get(login) ?? structuredClone(SAVERS['12345678']);
+    const known = this.savers.get(login) ?? structuredClone(this.connus['12345678']);
     // Requests on their way hold the record: it stays the same object.
     const saver = Object.assign(known, merge(known, changes));
     saver.individu.login = login;

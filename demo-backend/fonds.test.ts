@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
-import { fondsOf, prixDu } from './fonds.ts';
+import { fondsOf, prixAu, prixDu } from './fonds.ts';
 import { jour } from './jours.ts';
-import { prixAu } from './portefeuille.ts';
 
 test.each([
   ['Fonds en euros', '109', true],

@@ -142,6 +142,23 @@ export function getJourPrixAu(id: string, date: string): string {
   return derniers.get(cle)!;
 }
 
+/** What was held when the demo began has gained this part of its worth in the year before. */
+export const gainOf = (idFonds: string) => fondsOf(idFonds).performances[1] / 100;
+
+/** The last price when the demo begins is not older, in days. */
+const RECENT = 20;
+
+/** What today's holding of one part was worth on a day: before the demo begins it rises by what is told as gain. */
+export function valeurPartAu(id: string, date: string): number {
+  const jourPrix = getJourPrixAu(id, date);
+  const prix = prixDu(id, jourPrix);
+  const jours = (Date.parse(getOrigine()) - Date.parse(jourPrix)) / 86_400_000 - RECENT;
+  return jours <= 0 ? prix : getArrondis(prix * (1 - gainOf(id) * Math.min(jours / (365 - RECENT), 1)), 3);
+}
+
+/** The last price up to a day. Where it stays, gains come as parts. */
+export const prixAu = (id: string, date: string): number => (hasPrixFixe(id) ? fondsOf(id).vl : valeurPartAu(id, date));
+
 /** The next day on which a fund has a price, and the day on which an order placed then is settled. */
 export function prochaineVl(id: string, depuis = jour()) {
   const execution = prixApres(id, depuis.slice(0, 10));

@@ -1,10 +1,10 @@
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
-import type { ModeReglement } from '../src/app/core/versement/versement.service.ts';
 import { noterBlocages } from './blocage.ts';
 import { COMPTES_BLOQUES, fondsOf, prochaineVl } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochainDuMois } from './jours.ts';
 import { A_MODIFIER, clore } from './journal.ts';
 import { getPartVersee } from './levees.ts';
+import { getAttente } from './moyens-paiement.ts';
 import type { Execution, MouvementParts, Saver } from './savers/saver.ts';
 
 const isPayee = ({ type, reglements = [] }: Operation) =>
@@ -16,33 +16,6 @@ export const isImmobile = (saver: Saver, operation: Operation) =>
 
 /** Papers have to show that locked money may leave. */
 export const isAProuver = ({ type, typeAvoirs }: Operation) => type.startsWith('RACH') && typeAvoirs === 'INDISPO';
-
-interface Moyen {
-  /** Its code in retirement contracts. */
-  contrat: string;
-  /** An order waits for it before anything is placed. */
-  attente?: Attente;
-}
-
-interface Attente {
-  /** For how many open days. */
-  jours: number;
-  /** It comes at once, or never. */
-  isEnLigne?: true;
-  /** How it goes back once it has come. */
-  retour: 'CHQOUT' | 'CBQOUT';
-}
-
-/** How savers pay. */
-export const MOYENS: Record<ModeReglement, Moyen> = {
-  CHQIN: { contrat: 'CHQ', attente: { jours: 5, retour: 'CHQOUT' } },
-  CBQIN: { contrat: 'CB', attente: { jours: 1, isEnLigne: true, retour: 'CBQOUT' } },
-  PRELEV: { contrat: 'PRELEV' },
-};
-
-/** By the code of a savings plan or of a contract: the money that an order waits for. */
-export const getAttente = (code = '') =>
-  Object.entries(MOYENS).find(([type, { contrat }]) => [type, contrat].includes(code))?.[1].attente;
 
 /** What has come of a payment leaves again the way it came. */
 export function rembourser(operation: Operation) {

@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Individu } from '../src/app/core/individu/individu.model.ts';
-import { saverOf } from './session.ts';
+import { saverOf } from './savers/saver.ts';
 
 /** The English of each content, by its French. */
 const ANGLAIS = new Map<string, string>();

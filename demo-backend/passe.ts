@@ -1,7 +1,7 @@
-import { idFondsDe } from './fonds.ts';
+import { idFondsDe, valeurPartAu } from './fonds.ts';
 import { jour, veille } from './jours.ts';
 import { avecVendu, deplacer } from './ordres.ts';
-import { type Plan, valeurPartAu, verseOf } from './portefeuille.ts';
+import { type Plan, verseOf } from './portefeuille.ts';
 import type { Saver } from './savers/saver.ts';
 
 /** Keeps what each plan held before a day that changes it, for the curve of its value. */

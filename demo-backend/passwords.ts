@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import type { Credential } from '../src/app/core/security/auth.model.ts';
+import { envoyerCode, isCode, isCodePasse } from './codes.ts';
 import { getConfirmees } from './coordonnees.ts';
 import type { Demo, Session } from './demo.ts';
-import { envoyerCode, isCode, isCodePasse, maskPhone } from './messages.ts';
+import { maskPhone } from './messages.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
 import { jetonsBio, jetonsSso, saverOf } from './session.ts';

@@ -1,53 +1,25 @@
-import type {
-  Dispositif,
-  Echeance,
-  PositionFonds,
-  ProfilPilotage,
-} from '../src/app/core/dispositifs/dispositifs.model.ts';
+import type { Dispositif, Echeance, PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Poche } from '../src/app/core/dispositifs/poches.ts';
 import type { VersementProgramme } from '../src/app/core/versement/versement.service.ts';
 import { getArrondis, getRepartition as partager, getSomme as somme } from '../libs/common/arrondis.ts';
-import { ATTENTE, EN_EUROS, FONDS, fondsOf, getDernierPrix, getJourPrixAu, hasPrixFixe, prixDu } from './fonds.ts';
+import {
+  ATTENTE,
+  EN_EUROS,
+  FONDS,
+  fondsOf,
+  gainOf,
+  getDernierPrix,
+  getJourPrixAu,
+  hasPrixFixe,
+  prixAu,
+  prixDu,
+  valeurPartAu,
+} from './fonds.ts';
 import { getAnnee, getOrigine, jour, minuit } from './jours.ts';
 import { bilingue } from './langue.ts';
+import type { Avoir, GestionPer, Plan } from './savers/saver.ts';
 
-/** Parts held of a fund until a due date. Money that moves changes these; amounts are always worked out from them. */
-export interface Avoir {
-  idFonds: string;
-  nbParts: number;
-  /** yyyy-MM-dd; absent for what is available now. */
-  echeance?: string;
-  /** The euros that were paid in for it; absent until it moves. */
-  verse?: number;
-}
-
-/** A plan of a saver: what it is, since when, and what it holds. */
-export interface Plan extends Omit<Dispositif, 'mtBrut' | 'mtBrutDispo' | 'positionsSalarieFondsDto'> {
-  /** yyyy-MM-dd. */
-  ouvertLe: string;
-  avoirs: Avoir[];
-  /** What it held before, each until the end of a day, oldest first. */
-  passe?: { jusque: string; avoirs: Avoir[] }[];
-  /** Funds of which nothing can be withdrawn. */
-  fondsSansRetrait?: string[];
-  /** The funds that take money, where these are not the usual ones. */
-  offre?: string[];
-  /** Of a compartment of a retirement contract: how the saver had it managed. */
-  gestion?: GestionPer;
-  /** Of a retirement contract: from this day on it is paid out as an income. It takes no order any more. */
-  dateRente?: string;
-  /** Until the end of this day its interest is paid. */
-  interetsAu?: string;
-  /** Of a piloted plan: what its funds still follow, since money was under way when its risk or its date changed. */
-  pilotageSuivi?: ProfilPilotage;
-}
-
-export interface GestionPer {
-  codeInvestissement: 'LS' | 'DR' | 'GE';
-  codeProfilInvestissement: string;
-  /** Where payments go from now on, in percent by fund. */
-  versements?: Record<string, number>;
-}
+export type { Avoir, GestionPer, Plan } from './savers/saver.ts';
 
 /** The risk profiles of retirement contracts. */
 export const PROFILS: Record<string, string> = { P: 'Prudent', E: 'Équilibré', D: 'Dynamique' };
@@ -123,9 +95,6 @@ export function avoir(idFonds: string, montant: number, echeance?: string): Avoi
   const { vl, precisionParts } = fondsOf(idFonds);
   return { idFonds, nbParts: round(montant / vl, precisionParts || 4), echeance };
 }
-
-/** What was held when the demo began has gained this part of its worth in the year before. */
-const gainOf = (idFonds: string) => fondsOf(idFonds).performances[1] / 100;
 
 export const verseOf = ({ idFonds, nbParts, verse }: Avoir) =>
   verse ?? nbParts * prixDu(idFonds, getOrigine()) * (1 - gainOf(idFonds));
@@ -293,20 +262,6 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOu
     flagRSP: isOuvert,
   };
 }
-
-/** The last price when the demo begins is not older, in days. */
-const RECENT = 20;
-
-/** What today's holding of one part was worth on a day: before the demo begins it rises by what is told as gain. */
-export function valeurPartAu(id: string, date: string): number {
-  const jourPrix = getJourPrixAu(id, date);
-  const prix = prixDu(id, jourPrix);
-  const jours = (Date.parse(getOrigine()) - Date.parse(jourPrix)) / 86_400_000 - RECENT;
-  return jours <= 0 ? prix : round(prix * (1 - gainOf(id) * Math.min(jours / (365 - RECENT), 1)), 3);
-}
-
-/** The last price up to a day. Where it stays, gains come as parts. */
-export const prixAu = (id: string, date: string): number => (hasPrixFixe(id) ? fondsOf(id).vl : valeurPartAu(id, date));
 
 /** A plan of `planAu` with the prices of that day, and the parts that made its amounts then. */
 export function coterAu(dispositif: Dispositif, date: string): Dispositif {

@@ -2,6 +2,7 @@ import type { InstructionRachat, RachatProgramme } from '../src/app/core/rachat/
 import { MOIS, type Periodicite } from '../libs/common/periodicite.ts';
 import { getRestant, retirerUneFois } from '../libs/common/retrait-regulier.ts';
 import { fondsOf, idFondsDe } from './fonds.ts';
+import { fraisDe } from './frais.ts';
 import { jour, joursOuvresApres, minuit, prochaineEcheance } from './jours.ts';
 import { raconter } from './journal.ts';
 import { modifier } from './modifier.ts';
@@ -9,7 +10,7 @@ import { enRoute, planOf } from './ordres.ts';
 import { fondsOuverts, isDisponible, partager, type Plan, round, somme } from './portefeuille.ts';
 import { isOppose, positionsOf, racheter } from './rachats.ts';
 import type { Saver } from './savers/saver.ts';
-import { enregistrerVersement, fraisDe, getProchain } from './versements.ts';
+import { enregistrerVersement, getProchain } from './versements.ts';
 import { enregistrerVersementPer } from './versements-per.ts';
 
 /** How the savings of a plan are taxed, as a regular withdrawal names it. */

@@ -1,6 +1,6 @@
 import type { Activite } from '../src/app/core/demandes/demandes.model.ts';
 import type { BaseJuridique } from '../src/app/core/juridique/juridique.model.ts';
-import type { Frais, Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
+import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import type {
   Avoirs,
   CompteRachat,
@@ -13,6 +13,7 @@ import type {
 import { openDemande } from './demandes.ts';
 import { payerDettes } from './dettes.ts';
 import { COMPTES_BLOQUES, fondsOf, getNomAnglais } from './fonds.ts';
+import { fraisCheque } from './frais.ts';
 import { jour, jourDansMois, minuit } from './jours.ts';
 import { leveesSur } from './levees.ts';
 import { modifier } from './modifier.ts';
@@ -23,7 +24,6 @@ import { getDeblocages, piecesAttendues } from './referentiel.ts';
 import { parametresOf } from './parametres.ts';
 import type { Saver } from './savers/saver.ts';
 
-const CHEQUE = 3.5;
 /** Available and locked parts of a fund are rounded together. */
 const ARRONDI = 0.01;
 /** Employers that pay back themselves what was lent to them. */
@@ -311,15 +311,14 @@ function enregistrer(
   const levees = leveesSur(totalOf(ordre.mouvements));
   const { modeReglement: mode = 'PRELEV' } = demande;
   const isCheque = mode === 'PRELEV' && demande.typePaiement === 'CHQOUT' && !isPayeParEmployeur(lignes);
-  // A cheque costs nothing where it would leave nothing: debts come first, and an employer pays its part itself.
+  // Debts come first, and an employer pays its part itself.
   const parNous = lignes.filter((ligne) => !isPayeParEmployeur([ligne]));
   const retires = [
     ...levees.map(({ montantTTC }) => montantTTC),
     ...(saver.dettes ?? []).map(({ montant }) => montant),
   ];
   const reste = somme([...parNous.map(({ montant }) => montant), ...retires.map((montant) => -montant)]);
-  const frais: Frais[] =
-    isCheque && reste > CHEQUE ? [...levees, { nomProduit: 'CHEQUE', type: 'FRAIS', montantTTC: CHEQUE }] : levees;
+  const frais = isCheque ? [...levees, ...fraisCheque(reste)] : levees;
   const isTotal = demande.type !== 'PARTIEL';
   const attente: SeuilOrdre | undefined = seuil
     ? {

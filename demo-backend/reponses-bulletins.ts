@@ -11,10 +11,8 @@ import type { Instruction, Operation, Reglement } from '../src/app/core/operatio
 import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { bulletinARemplir } from './bulletins.ts';
 import { fondsOf, idFondsDe } from './fonds.ts';
-import { noter } from './journal.ts';
-import { departOf, partir } from './jours-ordre.ts';
-import { avoirsLibres, Ordre, planOf } from './ordres.ts';
-import { choisirRisque } from './pilotage.ts';
+import { departOf } from './jours-ordre.ts';
+import { avoirsLibres, Ordre } from './ordres.ts';
 import { type Avoir, defautOf, isDisponible, montantOf, partager, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
@@ -47,7 +45,7 @@ export function repondreBulletin(saver: Saver, id: string, choix: ChoixPrime | C
   return 'nombreJours' in choix ? placerJours(saver, bulletin, choix) : placerPrime(saver, bulletin, choix);
 }
 
-function placerPrime(saver: Saver, bulletin: Operation, { reglement, instructions }: ChoixPrime): Recu {
+export function placerPrime(saver: Saver, bulletin: Operation, { reglement, instructions }: ChoixPrime): Recu {
   const { montantBrut = 0, montantNet = 0, casDeGestion, operationCollective } = bulletin;
   verifierLignes(instructions);
   const investi = sommeOf(instructions);
@@ -120,7 +118,7 @@ export function repondreEcheance(saver: Saver, id: string, choix: ChoixEcheance)
   return placerEcheance(saver, modifier(bulletin, lireBulletin(saver, bulletin)), choix);
 }
 
-function placerEcheance(saver: Saver, bulletin: Operation, choix: ChoixEcheance): Recu {
+export function placerEcheance(saver: Saver, bulletin: Operation, choix: ChoixEcheance): Recu {
   const { montantSource = 0, nbPartsSource = 0 } = bulletin.specifiqueEcheanceLegale ?? {};
   const parts = new Map(choix.instructions.map((ligne) => [ligne.idInstruction, Number(ligne.pourcentage)]));
   const offres = bulletin.instructions ?? [];
@@ -224,41 +222,4 @@ export function lireBulletin(saver: Saver, bulletin: Operation, tenus?: readonly
 export function oublierPartis(saver: Saver, bulletin: Operation) {
   const plan = saver.plans.find(({ idDispositif }) => idDispositif === sourceOf(bulletin).idDispositif);
   if (plan) modifier(bulletin, lireBulletin(saver, bulletin, plan.avoirs));
-}
-
-/** What holds for a letter whose deadline has passed without an answer. */
-export function appliquerDefaut(saver: Saver, bulletin: Operation) {
-  const { casDeGestion, montantNet = 0, idEnt, instructions = [], operationCollective } = bulletin;
-  modifier(bulletin, lireBulletin(saver, bulletin));
-  // All of the money has left meanwhile.
-  if (bulletin.statut === 'ANNULE') return;
-  // Nobody has asked for it.
-  bulletin.canalValidation = 'DEFAUT';
-  if (casDeGestion === 'VVENT') {
-    // The days stay where they are.
-    bulletin.statut = 'ANNULE';
-    noter(saver, bulletin, 'DEMANDE');
-    return;
-  }
-  if (casDeGestion === 'ECHLEG') {
-    if (operationCollective?.optionDefautEcheanceLegale !== 'REMB') {
-      bulletin.statut = 'OK';
-      noter(saver, bulletin, 'DEMANDE');
-      return;
-    }
-    const paye = instructions.find(({ type }) => type === 'RACH_TIT')?.idInstruction ?? '';
-    placerEcheance(saver, bulletin, {
-      instructions: [{ idInstruction: paye, pourcentage: 100 }],
-      pourcentageDefaut: 0,
-    });
-  } else {
-    const defaut = defautOf(saver.plans, idEnt, casDeGestion === 'RSP' ? 'RSP' : 'INT');
-    if (defaut) choisirRisque(planOf(saver, defaut.idDispositif));
-    // An annuity may have closed the only plan that took it.
-    const choix: ChoixPrime = defaut
-      ? { instructions: [{ ...defaut, valeur: montantNet }] }
-      : { instructions: [], reglement: { type: compteOf(saver) ? 'VIROUT' : 'CHQOUT', montant: montantNet } };
-    placerPrime(saver, bulletin, choix);
-  }
-  partir(saver, bulletin);
 }

@@ -6,6 +6,7 @@ import { checkRights } from './droits.ts';
 import { delayAnswers, recordRequests } from './faults.ts';
 import { protectAnswers } from './headers.ts';
 import { traduireReponses } from './langue.ts';
+import { garderPasse } from './passe.ts';
 import { Refus } from './refus.ts';
 import { arbitragesCalls } from './routes/arbitrages.ts';
 import { configurationCalls } from './routes/configuration.ts';
@@ -38,12 +39,14 @@ import { simulateurCalls } from './routes/simulateur.ts';
 import { sessionCalls } from './routes/session.ts';
 import { versementsCalls } from './routes/versements.ts';
 import { passerelleRoutes } from './passerelle.ts';
+import { SAVERS } from './savers/index.ts';
 import { checkSessions } from './session.ts';
 import { makeHoles } from './trous.ts';
+import { vivre } from './vie.ts';
 
 /** A local back end that keeps state, for running and testing everything. */
 export async function createServer() {
-  const demo = new Demo();
+  const demo = new Demo(SAVERS, (saver) => garderPasse(saver, vivre));
   const app = fastify({
     forceCloseConnections: true,
     bodyLimit: 20_000_000,

@@ -1,13 +1,7 @@
-import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { FastifyInstance } from 'fastify';
 import type { Demo, Session } from './demo.ts';
-import type { Saver } from './savers/saver.ts';
 
-declare module 'fastify' {
-  interface FastifyRequest {
-    session?: Session;
-    saver?: Saver;
-  }
-}
+export { saverOf } from './savers/saver.ts';
 
 /** Nothing under `/api` answers without a session. */
 export function checkSessions(app: FastifyInstance, demo: Demo) {
@@ -19,12 +13,6 @@ export function checkSessions(app: FastifyInstance, demo: Demo) {
     request.session = session;
     request.saver = demo.savers.get(session.login);
   });
-}
-
-/** The saver whose session the request carries. */
-export function saverOf(request: FastifyRequest): Saver {
-  if (!request.saver) throw new Error('Outside /api there is no saver');
-  return request.saver;
 }
 
 /** Tokens that a phone keeps behind a finger or a face. */

@@ -4,7 +4,7 @@ import ts from 'typescript';
 import { expect, test } from 'vitest';
 import { LEXIVO_INITIAL_STATE } from '../libs/texts/lexivo.model.ts';
 import { readProgram } from '../tools/program.ts';
-import { MOYENS } from './jours-ordre.ts';
+import { MOYENS } from './moyens-paiement.ts';
 import { DEBLOCAGES, DEBLOCAGES_CONTRAT, REFERENTIELS } from './referentiel.ts';
 import { textsIn } from './textes.testing.ts';
 
@@ -138,15 +138,17 @@ test('every means of payment has its name in the details of a contract', () => {
   expect(keys.filter((key) => !french.has(key))).toEqual([]);
 });
 
-test.each([
+const TABLEAUX = [
   ['desktop', DEBLOCAGES],
   ['mobile', DEBLOCAGES],
   ['desktop-pel', DEBLOCAGES_CONTRAT],
   ['mobile-pel', DEBLOCAGES_CONTRAT],
-])(
-  'tableau-deblocage-%s.html tells each event that frees savings, and the papers that prove it',
-  (page, evenements) => {
-    const html = readFileSync(join(import.meta.dirname, `pages/fr-FR/tableau-deblocage-${page}.html`), 'utf8');
+] as const;
+test.each(['fr-FR', 'en-GB'].flatMap((lng) => TABLEAUX.map(([page, evenements]) => [lng, page, evenements] as const)))(
+  '%s/tableau-deblocage-%s.html tells each event that frees savings, and the papers that prove it',
+  (lng, page, evenements) => {
+    const html = readFileSync(join(import.meta.dirname, `pages/${lng}/tableau-deblocage-${page}.html`), 'utf8');
+    const textes = textsIn(lng);
     const ecrire = (texte = '') =>
       texte
         .replace(/<[^>]*>|\s+/g, ' ')
@@ -154,17 +156,17 @@ test.each([
         .replaceAll('’', "'")
         .trim();
     const lignes = html.split(/<\/(?:tr|li)>/).map(ecrire);
-    const papiersDe = ({ listePacks }: (typeof evenements)[0]) =>
+    const papiersDe = ({ listePacks }: (typeof DEBLOCAGES)[0]) =>
       listePacks
         .filter(({ flagAttestationSimplifiee, flagNoNeedWeb }) => !flagAttestationSimplifiee && !flagNoNeedWeb)
         .flatMap(({ listePiecesJointes }) => listePiecesJointes.map(({ code }) => code));
     const manques = evenements.flatMap((evenement) => {
-      const nom = ecrire(evenement.nomSousMotif);
+      const nom = ecrire(textes.get(`quor-core:base-juridique#casdeblocage.name.${evenement.codeSousMotif}`));
       const ligne = lignes.find((une) => une.startsWith(nom))?.toLowerCase();
       const preuves = papiersDe(evenement)
         // Each event asks for these.
         .filter((code) => !evenements.every((autre) => papiersDe(autre).includes(code)))
-        .map((code) => ecrire(french.get(`quor-core:base-juridique#piecesJustif.name.${code}`)));
+        .map((code) => ecrire(textes.get(`quor-core:base-juridique#piecesJustif.name.${code}`)));
       return ligne ? preuves.filter((papier) => !ligne.includes(papier.toLowerCase())).map((p) => `${nom}: ${p}`) : nom;
     });
     expect(manques).toEqual([]);

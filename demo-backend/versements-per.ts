@@ -1,22 +1,18 @@
 import { randomUUID } from 'node:crypto';
 import { MOIS } from '../libs/common/periodicite.ts';
 import type { Evenement } from '../src/app/core/operation/operation.model.ts';
-import type {
-  FraisPer,
-  InitVersementPer,
-  DemandeVersementPer,
-  VersementPerCree,
-} from '../src/app/core/versement/per.service.ts';
+import type { InitVersementPer, DemandeVersementPer, VersementPerCree } from '../src/app/core/versement/per.service.ts';
 import { fondsOf } from './fonds.ts';
+import { fraisPer } from './frais.ts';
 import { jour, minuit, prochainDuMois, prochaineEcheance, veille } from './jours.ts';
 import { raconter } from './journal.ts';
-import { dater, MOYENS } from './jours-ordre.ts';
+import { dater } from './jours-ordre.ts';
+import { MOYENS } from './moyens-paiement.ts';
 import { canalOf, contratOuvert, Ordre } from './ordres.ts';
-import { ouvrirPoche, partager, type Plan, round, somme } from './portefeuille.ts';
+import { ouvrirPoche, partager, type Plan } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import type { OperationContrat, Saver } from './savers/saver.ts';
 
-const TAUX = 2;
 /** The day of a month on which regular payments are debited, unless the saver chooses another. */
 const JOUR_PRELEVEMENT = 5;
 const SUPPORTS: Record<string, number> = { 101: 33.33, 105: 33.33, 109: 33.34 };
@@ -77,15 +73,6 @@ export function initier(saver: Saver, contrat: Contrat, deductible?: string): In
         pourcentageSupport,
       })),
     },
-  };
-}
-
-export function fraisPer(montantBrut: number): FraisPer {
-  const montantFraisVersement = round((montantBrut * TAUX) / 100);
-  return {
-    montantFraisVersement,
-    tauxFraisVersement: TAUX,
-    montantNetVersement: somme([montantBrut, -montantFraisVersement]),
   };
 }
 

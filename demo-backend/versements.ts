@@ -10,6 +10,7 @@ import type {
 import { abonder, consommer, estParti, prelevementsOf } from './abondement.ts';
 import { BORDEREAU, demandesOf } from './demandes.ts';
 import { prochaineVl } from './fonds.ts';
+import { fraisDe } from './frais.ts';
 import { minuit, prochaineEcheance, veille } from './jours.ts';
 import { raconter } from './journal.ts';
 import { Ordre } from './ordres.ts';
@@ -18,16 +19,8 @@ import { nommerCompte } from './rachats.ts';
 import { Refus } from './refus.ts';
 import { parametresOf } from './parametres.ts';
 import type { Saver } from './savers/saver.ts';
-import { fraisPer } from './versements-per.ts';
 
 const FRAIS = 'OI-VVDF-TRAITEMENT';
-
-/** A pocket for payments costs one percent of what goes into it; an insured plan what its contract asks. */
-export function fraisDe({ plans }: Saver, idDispositif: string, montant: number): number {
-  const { typeGestionnaire, naturePoche = '' } = plans.find((plan) => plan.idDispositif === idDispositif) ?? {};
-  if (typeGestionnaire === 'ASSURANCE') return fraisPer(montant).montantFraisVersement;
-  return ['VVDF', 'VVNDF'].includes(naturePoche) ? round(montant / 100) : 0;
-}
 
 /** The net amount of each line once the fee of its plan is taken, and all fees. */
 function investir(saver: Saver, instructions: readonly LigneVersement[]) {

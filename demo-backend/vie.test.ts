@@ -14,7 +14,8 @@ import {
 } from './jours.ts';
 import { blocageOf } from './blocage.ts';
 import { FONDS, prochaineVl } from './fonds.ts';
-import { getAttente, partir } from './jours-ordre.ts';
+import { partir } from './jours-ordre.ts';
+import { getAttente } from './moyens-paiement.ts';
 import { annuler, avecVendu, operationOf, Ordre } from './ordres.ts';
 import { avoir, montantOf, type Plan, somme, valeurOf } from './portefeuille.ts';
 import { racheter } from './rachats.ts';

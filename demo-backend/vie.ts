@@ -16,7 +16,6 @@ import {
   dater,
   executionOf,
   fermerDemande,
-  getAttente,
   isAProuver,
   isAtteint,
   isEnAttente,
@@ -28,6 +27,7 @@ import {
 } from './jours-ordre.ts';
 import { leveesSur } from './levees.ts';
 import { modifier } from './modifier.ts';
+import { getAttente } from './moyens-paiement.ts';
 import { oublierNouvelles, prevenir } from './nouvelles.ts';
 import {
   annuler,
@@ -48,7 +48,8 @@ import { compteConfirmeOf, isOppose, isRetenu, versCompte } from './rachats.ts';
 import { finirPilotages } from './reequilibrer.ts';
 import { envoyerReleves } from './releves.ts';
 import { finirRendezVous } from './rendez-vous.ts';
-import { appliquerDefaut, lireBulletin, oublierPartis } from './reponses-bulletins.ts';
+import { lireBulletin, oublierPartis } from './reponses-bulletins.ts';
+import { appliquerDefaut } from './sans-reponse.ts';
 import { debloquerContrat, pochesOf, verserRente } from './sorties-per.ts';
 import { plansQuittes, transferer } from './transferts.ts';
 import { toSupports } from './arbitrages-per.ts';

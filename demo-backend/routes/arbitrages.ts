@@ -8,6 +8,7 @@ import type {
 } from '../../src/app/arbitrage/arbitrage.model.ts';
 import type { AvoirsEligibles } from '../../src/app/core/fonds/avoirs-eligibles.service.ts';
 import type { Demo } from '../demo.ts';
+import { exigerOuvert } from '../employeurs.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, minuit } from '../jours.ts';
 import { avoirsLibres, Ordre, retenues } from '../ordres.ts';
@@ -27,7 +28,6 @@ import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
-import { exigerOuvert } from './entreprises.ts';
 
 /** Available money is told as that of a day that has passed. */
 const jourOf = ({ echeance }: Avoir) => echeance ?? jour(-1);

@@ -4,9 +4,9 @@ import type { FastifyInstance } from 'fastify';
 import { EDITIONS } from '../../src/app/core/config/editions.ts';
 import { getTelephone } from '../../src/app/core/utils/telephone.ts';
 import { EDITIONS as SITES, editionOf, type SiteEdition } from '../editions.ts';
+import { fraisPer } from '../frais.ts';
 import { bilingue, selonLangue, traduire } from '../langue.ts';
 import { PAYS, paysPostal } from '../pays.ts';
-import { fraisPer } from '../versements-per.ts';
 import { toPdf } from './demandes.ts';
 
 const TYPES: Record<string, string> = { '.svg': 'image/svg+xml', '.png': 'image/png' };

@@ -7,10 +7,11 @@ import type {
 } from '../../src/app/core/divep/divep.model.ts';
 import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
 import { estParti } from '../abondement.ts';
-import { tenueDe } from '../comptes.ts';
 import type { Demo } from '../demo.ts';
 import { composition, conseil, isEnMouvement, performances, PROFILS, projeter, projetOf } from '../divep.ts';
+import { exigerOuvert } from '../employeurs.ts';
 import { fondsOf } from '../fonds.ts';
+import { tenueDe } from '../frais.ts';
 import { jour, minuit } from '../jours.ts';
 import { monthsSince } from '../portefeuille.ts';
 import { reequilibrer } from '../reequilibrer.ts';
@@ -18,7 +19,6 @@ import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
-import { exigerOuvert } from './entreprises.ts';
 
 const FRAIS_FONDS = 0.005;
 const PRODUIT = 'OI-RACH-ECRET-DIVEP';

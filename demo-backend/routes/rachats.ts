@@ -8,6 +8,7 @@ import type {
 } from '../../src/app/core/rachat/rachat.model.ts';
 import { openDemande, papiersOf, refuserSiRente } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
+import { exigerOuvert } from '../employeurs.ts';
 import { jour, minuit } from '../jours.ts';
 import { contratOuvert, essayer } from '../ordres.ts';
 import { somme } from '../portefeuille.ts';
@@ -16,7 +17,6 @@ import { DEBLOCAGES, DEBLOCAGES_CONTRAT } from '../referentiel.ts';
 import { Refus } from '../refus.ts';
 import { soumettre, uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
-import { exigerOuvert } from './entreprises.ts';
 
 interface QueryCas {
   idSousMotif?: string;

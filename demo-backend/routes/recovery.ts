@@ -9,11 +9,12 @@ import type {
   LetterIdentification,
   PasswordReset,
 } from '../../src/app/core/security/auth.model.ts';
+import { newCode } from '../codes.ts';
 import { getConfirmees } from '../coordonnees.ts';
 import type { Demo } from '../demo.ts';
 import { siteOf } from '../editions.ts';
 import { selonLangue } from '../langue.ts';
-import { maskEmail, maskPhone, newCode, sendMessage } from '../messages.ts';
+import { maskEmail, maskPhone, sendMessage } from '../messages.ts';
 import { choosePassword, type RecoveryToken, recoveryTokens, setPassword } from '../passwords.ts';
 import { Refus } from '../refus.ts';
 import { uneFois } from '../securisation.ts';

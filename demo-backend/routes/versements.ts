@@ -2,6 +2,8 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Versement } from '../../src/app/core/versement/versement.service.ts';
 import type { DemandeVersementPer } from '../../src/app/core/versement/per.service.ts';
 import type { Demo } from '../demo.ts';
+import { exigerOuvert } from '../employeurs.ts';
+import { fraisPer } from '../frais.ts';
 import { partir } from '../jours-ordre.ts';
 import { raconter } from '../journal.ts';
 import { annuler, essayer, operationOf } from '../ordres.ts';
@@ -10,8 +12,7 @@ import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
-import { exigerOuvert } from './entreprises.ts';
-import { conclurePer, type Contrat, fraisPer, initier, verifierRib, verserPer } from '../versements-per.ts';
+import { conclurePer, type Contrat, initier, verifierRib, verserPer } from '../versements-per.ts';
 import { fraisOf, verser } from '../versements.ts';
 
 const RETOUR = {

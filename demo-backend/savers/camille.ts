@@ -1,7 +1,7 @@
-import { fondsOf } from '../fonds.ts';
+import { fondsOf, prixAu } from '../fonds.ts';
 import { getAnnee, jour, joursOuvresApres, minuit } from '../jours.ts';
 import { bilingue } from '../langue.ts';
-import { avoir, dansAnnees, prixAu, round, somme } from '../portefeuille.ts';
+import { avoir, dansAnnees, round, somme } from '../portefeuille.ts';
 import { getJourReleve } from '../releves.ts';
 import { evenementOf, passee } from './genres.ts';
 import { pee, perCol, pilote } from './plans.ts';

@@ -9,11 +9,11 @@ import type {
   OperationPer,
   Reglement,
 } from '../../src/app/core/operation/operation.model.ts';
-import { fondsOf } from '../fonds.ts';
+import { fondsOf, prixAu } from '../fonds.ts';
 import { getCodeEvenement } from '../journal.ts';
 import { joursOuvresApres, minuit } from '../jours.ts';
 import { bilingue } from '../langue.ts';
-import { type Plan, prixAu, round } from '../portefeuille.ts';
+import { type Plan, round } from '../portefeuille.ts';
 import type { OperationContrat } from './saver.ts';
 
 export const PEE = {

@@ -7,11 +7,11 @@ import type {
 } from '../../src/app/core/operation/operation.model.ts';
 import { net } from '../abondement.ts';
 import { BORDEREAU } from '../demandes.ts';
-import { fondsOf } from '../fonds.ts';
+import { fondsOf, prixAu } from '../fonds.ts';
 import { dernierOuvre, jour, joursOuvresApres, minuit, ouvrable } from '../jours.ts';
 import { executionOf, planifier } from '../jours-ordre.ts';
 import { bilingue } from '../langue.ts';
-import { avoir, dansAnnees, ligneReguliere, type Plan, prixAu, round, somme } from '../portefeuille.ts';
+import { avoir, dansAnnees, ligneReguliere, type Plan, round, somme } from '../portefeuille.ts';
 import { DEBLOCAGES, piecesAttendues } from '../referentiel.ts';
 import { camille } from './camille.ts';
 import { comptePreleve } from './comptes.ts';

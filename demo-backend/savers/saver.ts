@@ -1,6 +1,7 @@
+import type { FastifyRequest } from 'fastify';
 import type { Alerte, AlerteFonds } from '../../src/app/core/alerte/alerte.model.ts';
 import type { Droit } from '../../src/app/core/security/auth.model.ts';
-import type { ProfilPilotage, ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
+import type { Dispositif, ProfilPilotage, ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Consentement, Individu } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
 import type { Evenement, Operation, OperationPer } from '../../src/app/core/operation/operation.model.ts';
@@ -13,7 +14,6 @@ import type { VersementProgramme } from '../../src/app/core/versement/versement.
 import type { Dette, PositionsEligibles, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
 import type { Boite, Message, FichierMessage } from '../../src/app/aide/messagerie/messagerie.model.ts';
 import type { Demande } from '../../src/app/core/demandes/demandes.model.ts';
-import type { GestionPer, Plan } from '../portefeuille.ts';
 import type { RendezVous } from '../../src/app/aide/rendez-vous/rendez-vous.service.ts';
 
 /**
@@ -94,6 +94,44 @@ export interface Saver {
   cotisations?: Cotisation[];
   /** How operations are proved: by SMS unless told, where there is a mobile. */
   securisation?: 'sms' | 'motDePasse';
+}
+
+/** Parts held of a fund until a due date. Money that moves changes these; amounts are always worked out from them. */
+export interface Avoir {
+  idFonds: string;
+  nbParts: number;
+  /** yyyy-MM-dd; absent for what is available now. */
+  echeance?: string;
+  /** The euros that were paid in for it; absent until it moves. */
+  verse?: number;
+}
+
+/** A plan of a saver: what it is, since when, and what it holds. */
+export interface Plan extends Omit<Dispositif, 'mtBrut' | 'mtBrutDispo' | 'positionsSalarieFondsDto'> {
+  /** yyyy-MM-dd. */
+  ouvertLe: string;
+  avoirs: Avoir[];
+  /** What it held before, each until the end of a day, oldest first. */
+  passe?: { jusque: string; avoirs: Avoir[] }[];
+  /** Funds of which nothing can be withdrawn. */
+  fondsSansRetrait?: string[];
+  /** The funds that take money, where these are not the usual ones. */
+  offre?: string[];
+  /** Of a compartment of a retirement contract: how the saver had it managed. */
+  gestion?: GestionPer;
+  /** Of a retirement contract: from this day on it is paid out as an income. It takes no order any more. */
+  dateRente?: string;
+  /** Until the end of this day its interest is paid. */
+  interetsAu?: string;
+  /** Of a piloted plan: what its funds still follow, since money was under way when its risk or its date changed. */
+  pilotageSuivi?: ProfilPilotage;
+}
+
+export interface GestionPer {
+  codeInvestissement: 'LS' | 'DR' | 'GE';
+  codeProfilInvestissement: string;
+  /** Where payments go from now on, in percent by fund. */
+  versements?: Record<string, number>;
 }
 
 /** An operation of a retirement contract. */
@@ -190,4 +228,16 @@ export interface MessageTenu extends Message {
   pieces?: FichierMessage[];
   /** Customer service has answered it. */
   isRepondu?: boolean;
+}
+
+declare module 'fastify' {
+  interface FastifyRequest {
+    saver?: Saver;
+  }
+}
+
+/** The saver whose session the request carries. */
+export function saverOf(request: FastifyRequest): Saver {
+  if (!request.saver) throw new Error('Outside /api there is no saver');
+  return request.saver;
 }

@@ -28,6 +28,7 @@ import { CadreLettreComponent } from '@app/lettres/cadre-lettre.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { PARCOURS } from '@app/shared/flux/parcours';
+import { ArgentEnRouteProvider } from '@app/shared/operation/argent-en-route.provider';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { Store } from '@ngxs/store';
 import { HttpCancelService } from '@vek/calls';
@@ -232,7 +233,10 @@ export class Application {
   }
 
   private async faire(route: ActivatedRoute, parent: EnvironmentInjector): Promise<object> {
-    const injector = createEnvironmentInjector([{ provide: ActivatedRoute, useValue: route }, EnCoursProvider], parent);
+    const injector = createEnvironmentInjector(
+      [{ provide: ActivatedRoute, useValue: route }, EnCoursProvider, ArgentEnRouteProvider],
+      parent,
+    );
     const isCadre = route.component === CadreFluxComponent;
     const page = isCadre ? {} : runInInjectionContext(injector, () => new (route.component as Type<object>)());
     if (isCadre || page instanceof CadreLettreComponent)

@@ -15,7 +15,7 @@ import { type PrevisionRachat } from '@app/rachat/prevision';
 import { CENTS_PERDUS, PETIT_RESTE } from '@vek/common';
 import { avoirsLibres, isEntreFonds } from '../../demo-backend/ordres.ts';
 import { fondsOf, idFondsDe } from '../../demo-backend/fonds.ts';
-import { getAttente } from '../../demo-backend/jours-ordre.ts';
+import { getAttente } from '../../demo-backend/moyens-paiement.ts';
 import { joursOuvresApres } from '../../demo-backend/jours.ts';
 import { traduire } from '../../demo-backend/langue.ts';
 import { type Cible } from '../../demo-backend/pilotage.ts';

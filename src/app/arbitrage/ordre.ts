@@ -1,5 +1,5 @@
 import { getPrecisionParts, getReste, getSomme, repartirVentes } from '@app/core/utils/money';
-import { type Mouvement } from '@app/core/rachat/epargne-retirable';
+import { type Mouvement } from '@app/core/operation/mouvement';
 import { type EcheanceArbitrable } from '@app/core/fonds/avoirs-eligibles.service';
 import { type InstructionDispositif } from './arbitrage.model';
 

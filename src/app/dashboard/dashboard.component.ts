@@ -18,6 +18,7 @@ import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { EnCoursComponent } from '@app/shared/operation/en-cours.component';
+import { ArgentEnRouteProvider } from '@app/shared/operation/argent-en-route.provider';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { VisibleDirective } from '@app/shared/page/visible.directive';
 import { PriceDirective } from '@app/shared/texte/price.directive';
@@ -93,7 +94,7 @@ function preloadFlows() {
   ],
   templateUrl: './dashboard.component.html',
   styleUrl: './dashboard.component.css',
-  providers: [EnCoursProvider],
+  providers: [EnCoursProvider, ArgentEnRouteProvider],
 })
 export class DashboardComponent {
   private readonly provider = inject(DashboardProvider);
@@ -107,7 +108,7 @@ export class DashboardComponent {
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
   /** The plans are there, and all that says what can be done with them. */
   private readonly isCharge = signal(false);
-  protected readonly cartes = computed(() => (this.isCharge() ? this.ordres.cartes() : undefined));
+  protected readonly cartes = computed(() => (this.isCharge() ? this.argent.cartes() : undefined));
   /** A plan that an insurer keeps counts, but has no card. */
   protected readonly cartesVisibles = computed(() =>
     this.cartes()
@@ -180,17 +181,18 @@ export class DashboardComponent {
     ];
   });
   private readonly ordres = inject(EnCoursProvider);
+  private readonly argent = inject(ArgentEnRouteProvider);
   protected readonly enCours = this.ordres.enCours;
-  protected readonly demande = computed(() => this.ordres.getDemande(this.cartes() ?? []));
-  protected readonly demandeDe = (ligne: Disponibilite) => this.ordres.getDemandeDe(this.cartes() ?? [], ligne);
+  protected readonly demande = computed(() => this.argent.getDemande(this.cartes() ?? []));
+  protected readonly demandeDe = (ligne: Disponibilite) => this.argent.getDemandeDe(this.cartes() ?? [], ligne);
   /** The first one; never a withdrawal where nothing is available. */
   protected readonly forte = computed(() => {
     const [premiere] = this.operations();
     const disponible = this.disponibilites().find(({ quand }) => quand === 'maintenant')?.total ?? 0;
     return premiere === 'rachat' && disponible <= this.demande() ? undefined : premiere;
   });
-  protected readonly enRoute = this.ordres.enRoute;
-  protected readonly isContratEnRoute = computed(() => this.ordres.isContratEnRoute(this.cartes() ?? []));
+  protected readonly enRoute = this.argent.enRoute;
+  protected readonly isContratEnRoute = computed(() => this.argent.isContratEnRoute(this.cartes() ?? []));
   /** Absent until they have come; null when they can't be had. */
   protected readonly alertes = signal<Record<keyof typeof PLACES, Alerte[]> | null | undefined>(undefined);
   protected readonly bandeau = computed(() =>

@@ -3,6 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink, RouterOutlet } from '@angular/router';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { TagProvider } from '@app/core/atinternet';
+import { ArgentEnRouteProvider } from '@app/shared/operation/argent-en-route.provider';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { DispositifsProvider } from './dispositif.provider';
 
@@ -32,13 +33,14 @@ import { DispositifsProvider } from './dispositif.provider';
         }
       </main> </ng-template
   ></lexivo>`,
-  providers: [EnCoursProvider],
+  providers: [EnCoursProvider, ArgentEnRouteProvider],
 })
 export class DispositifsComponent {
   private readonly visites = inject(TagProvider);
   protected readonly provider = inject(DispositifsProvider);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
   private readonly ordres = inject(EnCoursProvider);
+  private readonly argent = inject(ArgentEnRouteProvider);
   private readonly failed = signal(false);
   /** Why there is no plan. Without the orders, nobody knows whether money is on its way to a closed one. */
   protected readonly manque = computed(() => {
@@ -50,7 +52,7 @@ export class DispositifsComponent {
 
   constructor() {
     effect(() => this.provider.code.set(this.params()?.get('id') ?? ''));
-    effect(() => this.provider.cartes.set(this.ordres.cartes()));
+    effect(() => this.provider.cartes.set(this.argent.cartes()));
     effect(() => this.visites.setDispositif(`[${this.provider.carte()?.codeRegroupement ?? ''}]`));
     inject(DestroyRef).onDestroy(() => this.visites.setDispositif(''));
     this.load();

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { type Plan } from '@app/core/dispositifs';
 import { getMontantEnRoute, getVersPlans } from '@app/core/operation/parts-demandees';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
-import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
+import { ArgentEnRouteProvider } from '@app/shared/operation/argent-en-route.provider';
 import { TradComponent } from '@app/shared/texte';
 import { DispositifsProvider } from './dispositif.provider';
 import { MontantComponent } from './montant.component';
@@ -20,8 +20,8 @@ import { MontantComponent } from './montant.component';
 })
 export class EnPlacementComponent {
   private readonly provider = inject(DispositifsProvider);
-  private readonly ordres = inject(EnCoursProvider);
+  private readonly argent = inject(ArgentEnRouteProvider);
   readonly plans = input.required<readonly Pick<Plan, 'idDispositif'>[]>();
-  protected readonly montant = computed(() => getMontantEnRoute(getVersPlans(this.ordres.enRoute(), this.plans())));
-  protected readonly isContrat = computed(() => this.ordres.isContratEnRoute([this.provider.carte()!]));
+  protected readonly montant = computed(() => getMontantEnRoute(getVersPlans(this.argent.enRoute(), this.plans())));
+  protected readonly isContrat = computed(() => this.argent.isContratEnRoute([this.provider.carte()!]));
 }

@@ -1,6 +1,6 @@
 import { isDeduite, type Seuil } from '@app/core/dispositifs';
 import { type EffetOrdre } from '@app/core/flux/effet';
-import { type Mouvement } from '@app/core/rachat/epargne-retirable';
+import { type Mouvement } from '@app/core/operation/mouvement';
 import { getImpot, type Impot } from '@app/core/rachat/impot';
 import { isPrete } from '@app/core/fonds/fonds.model';
 import { type Operation } from '@app/core/operation/operation.model';

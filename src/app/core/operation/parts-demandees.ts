@@ -3,7 +3,6 @@ import { type Plan, type PositionFonds } from '../dispositifs/dispositifs.model'
 import { type Disponibilite, getDisponibilites, getQuand, isRetraite } from '../dispositifs/echeances';
 import { getFamille } from '../dispositifs/types';
 import { isQuotidien } from '../fonds/fonds.model';
-import { type Mouvement } from '../rachat/epargne-retirable';
 import { addWorkingDaysToDate, getJour, getPrixAttendu } from '../utils/dates';
 import { groupBy } from '../utils/lists';
 import { calculPartsWithPrecision, getRepartition, getReste, getSomme, valoriser } from '../utils/money';
@@ -11,6 +10,7 @@ import { getDureeBlocage, isBloque, type Retraite } from '../versement/plans';
 import { attendReponse, isComptabilisee } from './etat';
 import { getGenre, isVente } from './genres';
 import { getJourDepart, isPayeSansReponse } from './lettres';
+import { type Mouvement } from './mouvement';
 import { type EcheanceLegale, type Instruction, type Operation } from './operation.model';
 import { getCotes, getFraisSansTaxes, getMontantInstruction, getPartsInstruction, getRetenues } from './reglements';
 

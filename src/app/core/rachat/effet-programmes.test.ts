@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Plan } from '../dispositifs';
 import { type Operation } from '../operation';
+import { type Mouvement } from '../operation/mouvement';
 import { getEffetProgrammes } from './effet-programmes';
-import { getMouvement, type Mouvement } from './epargne-retirable';
+import { getMouvement } from './epargne-retirable';
 import { type RachatProgramme } from './rachat.model';
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-29T12:00Z') }));

@@ -1,10 +1,10 @@
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { type Texte } from '../flux/effet';
+import { type Achat, type Mouvement } from '../operation/mouvement';
 import { type Operation } from '../operation/operation.model';
 import { getJour } from '../utils/dates';
 import { getSeul } from '../utils/lists';
 import { getSomme } from '../utils/money';
-import { type Achat, type Mouvement } from './epargne-retirable';
 import { type ProgrammeLimite, type RachatProgramme } from './rachat.model';
 import { isMemeMontant, isPartage, limiterProgrammes } from './reste-programme';
 

@@ -4,41 +4,13 @@ import { getFamille } from '../dispositifs/types';
 import { type Blocage } from '../flux/effet';
 import { attendReponse, isComptabilisee } from '../operation/etat';
 import { getGenre, isVente } from '../operation/genres';
+import { type Achat, type Mouvement, type Vente } from '../operation/mouvement';
 import { type Instruction, type Operation } from '../operation/operation.model';
 import { getEchuDemande, getMontantEnCours } from '../operation/parts-demandees';
 import { getFraisSansTaxes, getMontantInstruction, getRetenues, isArgentNeuf } from '../operation/reglements';
 import { addDaysToDate, addMonthsToDate, addWorkingDaysToDate, getAujourdhui, getJour, isJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
 import { getBlocageVersement } from '../versement/plans';
-
-/** What an order does to the money of plans: one under way, or one to come. */
-export interface Mouvement {
-  ventes: Vente[];
-  /** The money that stays in plans, and can be withdrawn from there as before. */
-  achats: Achat[];
-}
-
-export interface Achat {
-  idDispositif: string;
-  /** Absent: those that the plan has. */
-  idFonds?: string;
-  montant: number;
-  /** The last day on which it changes funds; absent while nobody knows. */
-  fin?: string;
-  /** The day that ends its lock, where it is locked anew. */
-  libre?: string;
-}
-
-interface Vente {
-  idDispositif: string;
-  idFonds?: string;
-  montant: number;
-  /** From when on it was available: a day, or now; or it is freed before that, whatever its day is. */
-  echeance?: string;
-  isLibere?: boolean;
-  /** It is in no plan any more. */
-  isVendu?: boolean;
-}
 
 /** Money of a plan that can be withdrawn from one day on. */
 export interface Lot {

@@ -1,5 +1,5 @@
 export * from './effet-programmes';
-export { getMouvement, type Mouvement } from './epargne-retirable';
+export { getMouvement } from './epargne-retirable';
 export * from './echeancier';
 export * from './limites-programme.service';
 export * from './programme-offert';

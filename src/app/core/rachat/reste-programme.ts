@@ -4,6 +4,7 @@ import { isRetraite } from '../dispositifs/echeances';
 import { isDeduite } from '../dispositifs/poches';
 import { type Blocage } from '../flux/effet';
 import { isPayeSansReponse } from '../operation/lettres';
+import { type Mouvement } from '../operation/mouvement';
 import { type Operation } from '../operation/operation.model';
 import { isPaiementAttendu } from '../operation/reglements';
 import { addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
@@ -11,7 +12,7 @@ import { getReste, getSomme } from '../utils/money';
 import { getBlocageVersement, isBloque, type Retraite } from '../versement/plans';
 import { getPlansVerses, isSuspendu, type VersementProgramme } from '../versement/versement.service';
 import { getEcheance } from './echeancier';
-import { getEpargneRetirable, getJourLibre, getMouvement, type Lot, type Mouvement } from './epargne-retirable';
+import { getEpargneRetirable, getJourLibre, getMouvement, type Lot } from './epargne-retirable';
 import { type ProgrammeLimite, type RachatProgramme } from './rachat.model';
 
 /** "RETRAITE_VVDF" says "VVDF"; employee savings have none. */

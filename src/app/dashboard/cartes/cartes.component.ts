@@ -11,6 +11,7 @@ import { DejaDemandeComponent } from '@app/shared/fonds/deja-demande.component';
 import { PhraseRenteComponent } from '@app/shared/fonds/phrase-rente.component';
 import { cleQuand } from '@app/shared/fonds/retraite';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
+import { ArgentEnRouteProvider } from '@app/shared/operation/argent-en-route.provider';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { PriceDirective } from '@app/shared/texte/price.directive';
@@ -55,12 +56,13 @@ export class CartesComponent {
       ).size,
   );
   private readonly ordres = inject(EnCoursProvider);
-  protected readonly enRoute = computed(() => this.ordres.getVers([this.carte()]));
+  private readonly argent = inject(ArgentEnRouteProvider);
+  protected readonly enRoute = computed(() => this.argent.getVers([this.carte()]));
   /** With what is on its way here; absent while the rest is not known. */
   protected readonly montant = computed(() =>
     getSommeEntiere([this.carte().mtBrut, getMontantEnRoute(this.enRoute())]),
   );
-  protected readonly conseille = computed(() => this.ordres.getConseille(this.carte()));
+  protected readonly conseille = computed(() => this.argent.getConseille(this.carte()));
   /** An order takes money out of this plan, or brings some. */
   protected readonly isEnRoute = computed(() =>
     this.ordres
@@ -93,6 +95,6 @@ export class CartesComponent {
   );
   protected readonly demande = computed(() => {
     const disponible = this.disponible();
-    return disponible ? this.ordres.getDemandeDe([this.carte()], disponible) : 0;
+    return disponible ? this.argent.getDemandeDe([this.carte()], disponible) : 0;
   });
 }

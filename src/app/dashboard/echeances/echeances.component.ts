@@ -18,6 +18,7 @@ import { SortieContratsComponent } from '@app/shared/fonds/sortie-contrats.compo
 import { VersRetraiteComponent } from '@app/shared/fonds/vers-retraite.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
+import { ArgentEnRouteProvider } from '@app/shared/operation/argent-en-route.provider';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { DashboardProvider } from '../dashboard.provider';
 
@@ -36,7 +37,7 @@ import { DashboardProvider } from '../dashboard.provider';
     VersRetraiteComponent,
   ],
   templateUrl: './echeances.component.html',
-  providers: [EnCoursProvider],
+  providers: [EnCoursProvider, ArgentEnRouteProvider],
 })
 export class EcheancesComponent {
   private readonly app = inject(AppProvider);
@@ -48,7 +49,7 @@ export class EcheancesComponent {
   protected readonly navInformation = { text: { key: 'echeances#ui.page.echeances.titre_header' } };
   private readonly code = computed(() => this.query()?.get('dispositif'));
   protected readonly choisies = computed(() =>
-    this.ordres.cartes()?.filter(({ codeDispositifMetier }) => !this.code() || codeDispositifMetier === this.code()),
+    this.argent.cartes()?.filter(({ codeDispositifMetier }) => !this.code() || codeDispositifMetier === this.code()),
   );
   /** The plan from which the page was opened. */
   protected readonly plan = computed(() => (this.code() ? this.choisies()?.at(0) : undefined));
@@ -78,9 +79,10 @@ export class EcheancesComponent {
   );
   protected readonly isOppose = this.store.selectSignal(isRetraitBloque);
   protected readonly ordres = inject(EnCoursProvider);
-  protected readonly demande = (ligne: Disponibilite) => this.ordres.getDemandeDe(this.choisies() ?? [], ligne);
-  protected readonly enRoute = computed(() => this.ordres.getVers(this.choisies() ?? []));
-  protected readonly isContratEnRoute = computed(() => this.ordres.isContratEnRoute(this.choisies() ?? []));
+  private readonly argent = inject(ArgentEnRouteProvider);
+  protected readonly demande = (ligne: Disponibilite) => this.argent.getDemandeDe(this.choisies() ?? [], ligne);
+  protected readonly enRoute = computed(() => this.argent.getVers(this.choisies() ?? []));
+  protected readonly isContratEnRoute = computed(() => this.argent.isContratEnRoute(this.choisies() ?? []));
   protected readonly failed = signal(false);
   protected readonly pending = signal(false);
   protected readonly downloadFailed = signal(false);

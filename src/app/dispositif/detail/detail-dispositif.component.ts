@@ -11,6 +11,7 @@ import { getSommeEntiere } from '@app/core/utils/money';
 import { ChampDateDirective } from '@app/shared/champs/champ-date.directive';
 import { DejaDemandeComponent } from '@app/shared/fonds/deja-demande.component';
 import { PhraseRenteComponent } from '@app/shared/fonds/phrase-rente.component';
+import { ArgentEnRouteProvider } from '@app/shared/operation/argent-en-route.provider';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { MontantComponent } from '../montant.component';
@@ -97,15 +98,16 @@ export class DetailDispositifComponent {
   protected readonly contrat = computed(() => this.carte().listeDispositifsDto.at(0));
 
   protected readonly ordres = inject(EnCoursProvider);
-  protected readonly demande = computed(() => this.ordres.getDemande([this.carte()]));
+  private readonly argent = inject(ArgentEnRouteProvider);
+  protected readonly demande = computed(() => this.argent.getDemande([this.carte()]));
   protected readonly disponible = computed(() =>
     getDisponibilites([this.carte()]).find(({ quand }) => quand === 'maintenant'),
   );
   protected readonly isOppose = inject(Store).selectSignal(isRetraitBloque);
-  protected readonly enRoute = computed(() => this.ordres.getVers([this.carte()]));
+  protected readonly enRoute = computed(() => this.argent.getVers([this.carte()]));
   protected readonly montantEnRoute = computed(() => getMontantEnRoute(this.enRoute()));
-  protected readonly isContratEnRoute = computed(() => this.ordres.isContratEnRoute([this.carte()]));
-  protected readonly conseille = computed(() => this.ordres.getConseille(this.carte()));
+  protected readonly isContratEnRoute = computed(() => this.argent.isContratEnRoute([this.carte()]));
+  protected readonly conseille = computed(() => this.argent.getConseille(this.carte()));
   /** Today with what is on its way here. */
   protected readonly montant = computed(() =>
     getSommeEntiere([this.detail()?.mtBrut, this.dateInPresent() ? this.montantEnRoute() : 0]),

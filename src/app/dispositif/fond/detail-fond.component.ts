@@ -6,7 +6,7 @@ import { getFondsActifs } from '../fonds-actifs';
 import { MontantComponent } from '../montant.component';
 import { FicheFondComponent } from '@app/shared/fonds/fiche-fond/fiche-fond.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
-import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
+import { ArgentEnRouteProvider } from '@app/shared/operation/argent-en-route.provider';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
@@ -33,7 +33,7 @@ import { DispositifsProvider } from '../dispositif.provider';
         [compartimentDetail]="compartimentDetail()"
         [displayPmv]="provider.isGainMontre()"
         [plans]="carte().listeDispositifsDto"
-        [demande]="ordres.getDemande([carte()], fond)"
+        [demande]="argent.getDemande([carte()], fond)"
         [isAbonde]="abondement() !== 'aucun'"
         [idEntr]="provider.flagGroupeTova() ? carte().listeDispositifsDto[0].idEntreprise : undefined"
         [codeDispositifMetier]="abondement() === 'tu' ? undefined : carte().codeDispositifMetier"
@@ -50,7 +50,7 @@ import { DispositifsProvider } from '../dispositif.provider';
 })
 export class DetailFondComponent {
   protected readonly provider = inject(DispositifsProvider);
-  protected readonly ordres = inject(EnCoursProvider);
+  protected readonly argent = inject(ArgentEnRouteProvider);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
   private readonly idFond = computed(() => this.params()?.get('idFond') ?? '');
 

@@ -11,6 +11,7 @@ import { getOrigines, getTitreOrigines } from './origines';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
 import { EnPlacementComponent } from '../en-placement.component';
+import { ArgentEnRouteProvider } from '@app/shared/operation/argent-en-route.provider';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 
 /** Where the money of a plan comes from, with the funds of the origin in front. */
@@ -32,9 +33,10 @@ import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 export class DetailOrigineComponent {
   protected readonly provider = inject(DispositifsProvider);
   protected readonly ordres = inject(EnCoursProvider);
+  private readonly argent = inject(ArgentEnRouteProvider);
   protected readonly carte = computed(() => this.provider.carte()!);
   protected readonly titre = computed(() => getTitreOrigines(this.carte()));
-  protected readonly origines = computed(() => getOrigines(this.carte(), this.ordres.enRoute()));
+  protected readonly origines = computed(() => getOrigines(this.carte(), this.argent.enRoute()));
   protected readonly index = signal(0);
   protected readonly origine = computed(() => this.origines().at(this.index()) ?? this.origines().at(0));
   protected readonly faqType = computed(() => getFaqType(this.carte(), this.origine()?.nature));

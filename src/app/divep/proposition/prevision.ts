@@ -2,7 +2,7 @@ import { type CarteConseil, type Tarif } from '@app/core/divep';
 import { COMMANDES } from '@app/core/envoi/commande';
 import { comparerRisques, type EffetOrdre, type Prevision, toFondsPlace } from '@app/core/flux/effet';
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
-import { type Mouvement } from '@app/core/rachat/epargne-retirable';
+import { type Mouvement } from '@app/core/operation/mouvement';
 import { getSomme } from '@app/core/utils/money';
 import {
   getMouvementsConseil,

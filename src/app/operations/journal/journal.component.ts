@@ -17,6 +17,7 @@ import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { EnCoursComponent } from '@app/shared/operation/en-cours.component';
+import { ArgentEnRouteProvider } from '@app/shared/operation/argent-en-route.provider';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { LigneSuiviComponent } from '@app/shared/operation/ligne-suivi.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
@@ -61,7 +62,7 @@ const PATIENCE = 3_000;
     SuiviPipe,
     TradComponent,
   ],
-  providers: [EnCoursProvider, JournalProvider],
+  providers: [EnCoursProvider, ArgentEnRouteProvider, JournalProvider],
   templateUrl: './journal.component.html',
   styles: `
     .page {
@@ -112,10 +113,11 @@ export class JournalComponent {
 
   private readonly changement$ = inject(Actions).pipe(ofActionDispatched(OperationsChangees));
   private readonly ordres = inject(EnCoursProvider);
+  private readonly argent = inject(ArgentEnRouteProvider);
   protected readonly enCours = this.ordres.enCours;
   /** A certificate says how much the saver holds, if anything. */
   protected readonly isSansEpargne = computed(() => {
-    const cartes = this.ordres.cartes();
+    const cartes = this.argent.cartes();
     return !!cartes && !getDisponibilites(cartes).length;
   });
   /**

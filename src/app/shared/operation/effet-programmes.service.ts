@@ -6,16 +6,10 @@ import { type JoursEchange } from '@app/core/fonds/fonds.model';
 import { IndividuState } from '@app/core/individu';
 import { getGenre, type Operation, OperationService } from '@app/core/operation';
 import { getPageBulletin, getPrime, isLimitePassee } from '@app/core/operation/lettres';
+import { type Mouvement } from '@app/core/operation/mouvement';
 import { getFondsRepris, getLettresVers } from '@app/core/operation/parts-demandees';
 import { getRetenues } from '@app/core/operation/reglements';
-import {
-  getEffetProgrammes,
-  getMouvement,
-  isVerse,
-  type Mouvement,
-  type RachatProgramme,
-  RachatService,
-} from '@app/core/rachat';
+import { getEffetProgrammes, getMouvement, isVerse, type RachatProgramme, RachatService } from '@app/core/rachat';
 import { addWorkingDaysToDate, getAujourdhui, getJour, getLatest } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
 import { type VersementProgramme, VersementService } from '@app/core/versement/versement.service';

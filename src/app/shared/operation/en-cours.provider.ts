@@ -2,16 +2,7 @@ import { computed, ErrorHandler, inject, Injectable } from '@angular/core';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { type Demande, DemandesService, isPourOperation } from '@app/core/demandes';
-import {
-  type Carte,
-  type Disponibilite,
-  DispositifsState,
-  getDisponibilites,
-  NewDispositifRequest,
-  type Plan,
-  type PositionFonds,
-} from '@app/core/dispositifs';
-import { getCartes } from '@app/core/dispositifs/cartes';
+import { DispositifsState, NewDispositifRequest, type Plan } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
 import {
   attendReponse,
@@ -23,7 +14,6 @@ import {
   getSuiviDemande,
   getSuiviPer,
   getSuiviProgramme,
-  isEntreDeux,
   isFini,
   type Operation,
   type OperationPerResume,
@@ -35,17 +25,7 @@ import {
   trierSuivis,
 } from '@app/core/operation';
 import { clore, isSansReponse } from '@app/core/operation/lettres';
-import {
-  getBloqueDemande,
-  getDisponibleDemande,
-  getEnRoute,
-  getMontantEnRoute,
-  getOrdresDuFonds,
-  getVersPlans,
-} from '@app/core/operation/parts-demandees';
 import { limiterProgrammes, type RachatProgramme, RachatService } from '@app/core/rachat';
-import { getAujourdhui } from '@app/core/utils/dates';
-import { getSommeEntiere } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import { VersementService } from '@app/core/versement/versement.service';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
@@ -84,9 +64,6 @@ export interface EnCours {
   /** Among them those that may hold money of the plans. */
   isEnRouteInconnu: boolean;
 }
-
-type Cartes = readonly Pick<Carte, 'listeDispositifsDto'>[];
-const plansOf = (cartes: Cartes) => cartes.flatMap(({ listeDispositifsDto }) => listeDispositifsDto);
 
 /** How long, in milliseconds, what has come waits for the rest. */
 const PATIENCE = 5_000;
@@ -157,10 +134,6 @@ export class EnCoursProvider {
   private readonly plansAJour = inject(PlansAJour);
   private readonly erreurs = inject(ErrorHandler);
 
-  private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
-  private readonly projets = this.store.selectSignal(DispositifsState.dispositifsDivep);
-  private readonly contratsPer = this.store.selectSignal(IndividuState.contratsPer);
-
   private readonly essais = new BehaviorSubject<unknown>(undefined);
   /** Absent until it is known; told anew when an order has changed the lists. */
   readonly enCours = toSignal(
@@ -180,49 +153,8 @@ export class EnCoursProvider {
       .subscribe();
   }
 
-  /** The available money of some plans, or of one of their funds, that is on its way out. */
-  getDemande(cartes: Cartes, fonds?: PositionFonds) {
-    const ordres = this.enCours()?.ordres ?? [];
-    const libre = getDisponibilites(cartes).find(({ quand }) => quand === 'maintenant');
-    const tenu = fonds ? libre?.fonds.find(({ idFonds }) => idFonds === fonds.idFonds)?.mtBrut : libre?.total;
-    return Math.min(
-      getDisponibleDemande(fonds ? getOrdresDuFonds(ordres, fonds) : ordres, plansOf(cartes), getAujourdhui()),
-      // Both are rounded, each in its own way.
-      tenu ?? 0,
-    );
-  }
-
-  /** The same of what is free at one time, now or later. */
-  getDemandeDe(cartes: Cartes, ligne: Disponibilite) {
-    if (ligne.quand === 'maintenant') return this.getDemande(cartes);
-    return Math.min(getBloqueDemande(this.enCours()?.ordres ?? [], plansOf(cartes), ligne), ligne.total);
-  }
-
-  /** What is sold, and in no plan yet. */
-  readonly enRoute = computed(() => getEnRoute(this.enCours()?.ordres ?? [], this.plans() ?? [], getAujourdhui()));
-  /** That such money may be missing beside what plans hold, for the notice of their pages. */
+  /** That money may be missing beside what plans hold, for the notice of their pages. */
   readonly inconnus = computed(() => (this.enCours()?.isEnRouteInconnu ? ['ui.component.deja_vendu.inconnu'] : []));
-  getVers = (cartes: Cartes) => getVersPlans(this.enRoute(), plansOf(cartes));
-
-  /** What advice places of a card, with what is on its way to such a plan: not to those beside it. */
-  getConseille({ mtBrutDivep, listeDispositifsDto: plans }: Carte) {
-    const conseilles = plans.filter((plan) => this.projets()?.some((un) => un.idDispositif === plan.idDispositif));
-    return getSommeEntiere([mtBrutDivep, getMontantEnRoute(getVersPlans(this.enRoute(), conseilles))]);
-  }
-
-  /** Also of a closed plan whose money changes funds. Absent while no plans are loaded. */
-  readonly cartes = computed(() => {
-    const plans = this.plans();
-    if (!plans) return undefined;
-    const contrats = plans.filter((plan) => this.isContratEnRoute([{ listeDispositifsDto: [plan] }]));
-    return getCartes(plans, this.projets(), this.contratsPer()?.contrats, [...this.enRoute(), ...contrats]);
-  });
-
-  /** The money of a retirement contract may be in none of its funds for some days. */
-  isContratEnRoute(cartes: Cartes) {
-    const contrats = plansOf(cartes).map(({ idContratPER }) => idContratPER);
-    return !!this.enCours()?.contrats.some((per) => isEntreDeux(per) && contrats.includes(per.idContrat));
-  }
 
   reload() {
     this.essais.next(undefined);
