@@ -63,6 +63,7 @@ test('what is open over the page closes with a tap beside it, also where taps mo
     const bouton = page.getByRole('button', { name: nom });
     await bouton.tap();
     await expect(bouton).toHaveAttribute('aria-expanded', 'true');
+    await expect(page.locator('#menu > :last-child')).toHaveText('Me déconnecter');
     await page.touchscreen.tap(5, 480);
     await expect(bouton).toHaveAttribute('aria-expanded', 'false');
   }

@@ -84,8 +84,7 @@ const LINKS = [
                 }
               </a>
             }
-            <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
-            <!-- On a phone the page may hide the bar that offers these. They come last: no link stands elsewhere without them. -->
+            <!-- On a phone the page may hide the bar that offers these. No other page stands elsewhere without them. -->
             @if (displayAct() && !isLarge()) {
               @if (actions.conseil(); as conseil) {
                 <a class="lien" [routerLink]="'/' + conseil.route" (click)="isMenuOpen.set(false)"
@@ -99,6 +98,7 @@ const LINKS = [
                 <trad key="navbar#ui.cmp.navbar.menu_agir.autres" />
               </button>
             }
+            <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
           </nav>
           <ng-template #marque>
             <span class="marque"></span><span class="sr"> (<trad key="navbar#ui.cmp.navbar.nouveau" />)</span>
