@@ -2136,6 +2136,18 @@ test('with letters twice as large, on a small phone, what is typed and its total
   expect(await page.evaluate(() => document.documentElement.scrollWidth - innerWidth)).toBeLessThanOrEqual(0);
 });
 
+test('with letters twice as large, no word of an answer breaks, and what is missing stands at the button', async ({
+  page,
+}) => {
+  await logInTo(page, '/versement', LUCIE);
+  await page.addStyleTag({ content: 'html { font-size: 200% }' });
+  await page.getByRole('radio', { name: EPARGNE }).check();
+  await goOn(page);
+  await expect(page.getByText('Choisissez une fois')).toBeInViewport({ ratio: 1 });
+  const mot = page.getByText('Régulièrement', { exact: true });
+  expect(await mot.evaluate((un) => un.getClientRects().length)).toBe(1);
+});
+
 test('on a small phone the field of a fund stands right under its name, also for who goes on by keyboard', async ({
   page,
 }) => {
