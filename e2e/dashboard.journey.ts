@@ -333,6 +333,17 @@ it('plans that could not be loaded can be asked for again, and hide nothing else
   await expect(page.getByText('Votre entreprise peut encore ajouter')).toBeVisible();
 });
 
+it('the days on which money is available can be asked for again', async ({ page, demo }) => {
+  await demo.fault({ path: '/api/individu/dispositifs', status: 500 });
+  await logInTo(page, '/dashboard/echeances');
+  const reessayer = page.getByRole('button', { name: 'Réessayer' });
+  await reessayer.waitFor();
+  await demo.repair();
+  await reessayer.click();
+  await expect(page.getByRole('button', { name: 'Maintenant' })).toBeVisible();
+  await expect(reessayer).toHaveCount(0);
+});
+
 for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
   test.describe(timezoneId, () => {
     test.use({ timezoneId });
