@@ -273,6 +273,23 @@ test('the action button takes the place of the three that have scrolled away', a
   await expect(entrees).toHaveCount(0);
 });
 
+test('on a wide screen each part of the home stands right under the one above it', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await logIn(page);
+  await page.getByText('Quels justificatifs').waitFor();
+  const plans = page.locator('section').filter({ has: page.getByRole('heading', { name: 'Mes plans' }) });
+  const apports = page.getByRole('heading', { name: 'Ce que votre entreprise a versé' });
+  const ecart = async () => {
+    const { y, height } = (await plans.boundingBox())!;
+    return (await apports.boundingBox())!.y - y - height;
+  };
+  await expect.poll(ecart).toBeLessThan(60);
+  // Beside a short column, too.
+  await page.getByRole('link', { name: /PEE/ }).evaluateAll((cartes) => cartes.forEach((carte) => carte.remove()));
+  await expect.poll(ecart).toBeLessThan(60);
+});
+
 it('a home that is left before it is drawn ends without an error', async ({ page, demo }) => {
   await logIn(page);
   const errors: string[] = [];
@@ -314,6 +331,17 @@ it('plans that could not be loaded can be asked for again, and hide nothing else
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByRole('link', { name: /Fonderie Morel/ })).toBeVisible();
   await expect(page.getByText('Votre entreprise peut encore ajouter')).toBeVisible();
+});
+
+it('the days on which money is available can be asked for again', async ({ page, demo }) => {
+  await demo.fault({ path: '/api/individu/dispositifs', status: 500 });
+  await logInTo(page, '/dashboard/echeances');
+  const reessayer = page.getByRole('button', { name: 'Réessayer' });
+  await reessayer.waitFor();
+  await demo.repair();
+  await reessayer.click();
+  await expect(page.getByRole('button', { name: 'Maintenant' })).toBeVisible();
+  await expect(reessayer).toHaveCount(0);
 });
 
 for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {

@@ -74,6 +74,7 @@ test('what is open over the page closes with a tap beside it, also where taps mo
     for (const fermer of [() => page.touchscreen.tap(5, 480), () => page.goBack()]) {
       await bouton.tap();
       await expect(bouton).toHaveAttribute('aria-expanded', 'true');
+      await expect(page.locator('#menu > :last-child')).toHaveText('Me déconnecter');
       await fermer();
       await expect(bouton).toHaveAttribute('aria-expanded', 'false');
       await expect(page).toHaveURL(/dashboard$/);
@@ -120,6 +121,50 @@ async function agrandir(page: Page, un: Doigt, autre: Doigt) {
   await toucher('touchEnd');
   await expect.poll(() => page.evaluate(() => visualViewport!.scale)).toBeGreaterThan(1.2);
 }
+
+test('who has enlarged the page sees the next one from its beginning', async ({ page }) => {
+  await logInTo(page, '/versement');
+  await choisir(page, 'Pour un projet');
+  await agrandir(page, { x: 100, y: 250, id: 0 }, { x: 100, y: 320, id: 1 });
+  const continuer = page.getByRole('button', { name: 'Continuer' });
+  // `tap` does not find its way on an enlarged page.
+  await continuer.evaluate((bouton: HTMLElement) => {
+    bouton.scrollIntoView({ block: 'end', inline: 'end' });
+    bouton.click();
+  });
+  await expect(page).toHaveURL(/frequence-versement$/);
+  await expect.poll(() => page.evaluate(() => [visualViewport!.pageLeft, visualViewport!.pageTop])).toEqual([0, 0]);
+});
+
+test('a dialog that is pulled down further than its top moves nothing behind the page', async ({ page }) => {
+  await logInTo(page, '/profil/coordonnees');
+  // A phone would load the page anew. Only that which holds the page tells whether the pull goes on.
+  await page.route('**/cadre', (route) =>
+    route.fulfill({
+      contentType: 'text/html',
+      body: `<meta name="viewport" content="width=device-width">
+        <body style="margin: 0; padding-top: 500px"><iframe src="/#/profil/coordonnees" style="width: 100%; height: 640px">`,
+    }),
+  );
+  await page.goto('/cadre');
+  const application = page.frameLocator('iframe');
+  await application.getByRole('button', { name: "Changer d'adresse", exact: true }).click();
+  const titre = application.getByRole('heading', { name: 'Où habitez-vous' });
+  await titre.waitFor();
+  const getHaut = () => page.evaluate(() => scrollY);
+  await page.evaluate(() => scrollTo(0, 500));
+  const avant = await getHaut();
+  const toucher = await avecLesDoigts(page);
+  for (const pas of [20, -20]) {
+    const debut = { x: 180, y: 300 };
+    await toucher('touchStart', debut);
+    for (let i = 1; i <= 10; i++) await toucher('touchMove', { ...debut, y: debut.y + pas * i });
+    await toucher('touchEnd');
+  }
+  // The second time it was pushed up.
+  await expect.poll(() => titre.evaluate((un) => un.getBoundingClientRect().top)).toBeLessThan(0);
+  expect(await getHaut()).toBe(avant);
+});
 
 /** A finger comes down there, and scrolls the page. */
 async function defiler(page: Page, sur: Locator) {

@@ -2146,6 +2146,48 @@ test('with letters twice as large, on a small phone, what is typed and its total
   expect(await page.evaluate(() => document.documentElement.scrollWidth - innerWidth)).toBeLessThanOrEqual(0);
 });
 
+test('with letters twice as large, no word of an answer breaks, and what is missing stands at the button', async ({
+  page,
+}) => {
+  await logInTo(page, '/versement', LUCIE);
+  await page.addStyleTag({ content: 'html { font-size: 200% }' });
+  await page.getByRole('radio', { name: EPARGNE }).check();
+  await goOn(page);
+  await expect(page.getByText('Choisissez une fois')).toBeInViewport({ ratio: 1 });
+  const mot = page.getByText('Régulièrement', { exact: true });
+  expect(await mot.evaluate((un) => un.getClientRects().length)).toBe(1);
+});
+
+test('on a small phone the field of a fund stands right under its name, also for who goes on by keyboard', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 320, height: 568 });
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, EPARGNE);
+  await goOn(page);
+  await page.getByLabel(/^PEE/).fill('200');
+  await goOn(page);
+  const champ = page.getByLabel('Obligations Europe');
+  const nom = (await page.getByText('Obligations Europe', { exact: true }).boundingBox())!;
+  expect((await champ.boundingBox())!.y - nom.y - nom.height).toBeLessThan(12);
+  await champ.focus();
+  await page.keyboard.press('Tab');
+  await expect(page.getByRole('button', { name: 'Tout ici : Obligations Europe' })).toBeFocused();
+  await page.keyboard.press('Tab');
+  await expect(page.getByRole('button', { name: 'Voir ce fonds : Obligations Europe' })).toBeFocused();
+  // The phone's keyboard is open.
+  await page.setViewportSize({ width: 320, height: 330 });
+  for (const fonds of ['Actions Monde', 'Monétaire', 'Solidaire Équilibre']) {
+    await page.getByLabel(fonds).focus();
+    const isVu = () =>
+      page.getByText(fonds, { exact: true }).evaluate((nom) => {
+        const { left, top, height } = nom.getBoundingClientRect();
+        return document.elementFromPoint(left + 5, top + height / 2) === nom;
+      });
+    await expect.poll(isVu).toBe(true);
+  }
+});
+
 test('a payment for the top-up is shared out over the funds that earn it', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   await page.route(/\/dispositifs\?/, async (route) => {

@@ -10,6 +10,7 @@ import { OperationsChangees } from '@app/core/operation';
 import { ORDRES, ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { isLoinDeParis } from '@app/core/utils/dates';
+import { injectIsEcranLarge } from '@app/core/utils/ecran';
 import { getSomme } from '@app/core/utils/money';
 import { versementOuvert } from '@app/core/versement/ouverture';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
@@ -104,6 +105,7 @@ export class DashboardComponent {
   private readonly lexivo = inject(LexivoProvider);
   private readonly destroyRef = inject(DestroyRef);
   protected readonly app = inject(AppProvider);
+  protected readonly isLarge = injectIsEcranLarge();
 
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
   /** The plans are there, and all that says what can be done with them. */

@@ -1,5 +1,5 @@
-import { Component, computed, DestroyRef, effect, inject, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { Component, computed, DestroyRef, effect, inject } from '@angular/core';
+import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink, RouterOutlet } from '@angular/router';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { TagProvider } from '@app/core/atinternet';
@@ -41,10 +41,10 @@ export class DispositifsComponent {
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
   private readonly ordres = inject(EnCoursProvider);
   private readonly argent = inject(ArgentEnRouteProvider);
-  private readonly failed = signal(false);
+  private readonly plans = rxResource({ stream: () => this.provider.load() });
   /** Why there is no plan. Without the orders, nobody knows whether money is on its way to a closed one. */
   protected readonly manque = computed(() => {
-    if (this.failed()) return 'echec';
+    if (this.plans.status() === 'error') return 'echec';
     const enCours = this.ordres.enCours();
     if (!this.provider.cartes() || !enCours) return undefined;
     return enCours.isEnRouteInconnu ? 'echec' : 'inconnu';
@@ -55,16 +55,10 @@ export class DispositifsComponent {
     effect(() => this.provider.cartes.set(this.argent.cartes()));
     effect(() => this.visites.setDispositif(`[${this.provider.carte()?.codeRegroupement ?? ''}]`));
     inject(DestroyRef).onDestroy(() => this.visites.setDispositif(''));
-    this.load();
-  }
-
-  private load() {
-    this.failed.set(false);
-    this.provider.load().subscribe({ error: () => this.failed.set(true) });
   }
 
   protected reessayer() {
     this.ordres.reload();
-    this.load();
+    this.plans.reload();
   }
 }

@@ -4,6 +4,7 @@ import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component'
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { GrapheGrilleComponent } from '@app/shared/fonds/grille-pilote/graphe-grille.component';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent } from '@app/shared/texte';
 import { ArbitragePerProvider, isGestionComplete } from '../arbitrage-per.provider';
 
@@ -16,7 +17,7 @@ const ICONES: Partial<Record<string, string>> = {
 /** The second step, after the choice of the compartment: how is it managed from now on? */
 @Component({
   selector: 'app-pel-mode-gestion',
-  imports: [CartesChoixComponent, EtapeComponent, GrapheGrilleComponent, TradComponent],
+  imports: [AttenteComponent, CartesChoixComponent, EtapeComponent, GrapheGrilleComponent, TradComponent],
   templateUrl: './pel-mode-gestion.component.html',
 })
 export class PelModeGestionComponent {

@@ -4,6 +4,7 @@ import { getArrondis } from '@app/core/utils/money';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitragePerProvider } from '../arbitrage-per.provider';
@@ -11,7 +12,7 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
 /** Which support is sold, and how much of it? */
 @Component({
   selector: 'app-pel-choix-source',
-  imports: [ChampMontantComponent, EtapeComponent, FormatPipe, RiskBulletComponent, TradComponent],
+  imports: [AttenteComponent, ChampMontantComponent, EtapeComponent, FormatPipe, RiskBulletComponent, TradComponent],
   templateUrl: './pel-choix-source.component.html',
   styles: `
     .choix label > .montant {

@@ -58,9 +58,13 @@ export function retrouverPages(router: Router) {
     if (haut) {
       suivi = new AbortController();
       suivre({ haut, lien: quittee?.lien }, suivi);
-    } else if (event instanceof Scroll && !event.anchor && isTenue()) {
-      suivi = new AbortController();
-      resterEnHaut(suivi.signal);
+    } else if (event instanceof Scroll && !event.anchor) {
+      // Who has enlarged the page with two fingers would still see the corner where the last one was left.
+      document.body.scrollIntoView({ inline: 'start', behavior: 'instant' });
+      if (isTenue()) {
+        suivi = new AbortController();
+        resterEnHaut(suivi.signal);
+      }
     }
   });
 }

@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { type Disponibilite, getDisponibilites, isBloqueFerme, isToutEnRente } from '@app/core/dispositifs';
 import { DocumentsService } from '@app/core/documents/documents.service';
@@ -7,6 +7,7 @@ import { IndividuState } from '@app/core/individu';
 import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { optionnels } from '@app/core/utils/optionnel';
 import { OppositionComponent } from '@app/shared/messages/opposition.component';
@@ -26,6 +27,7 @@ import { DashboardProvider } from '../dashboard.provider';
 @Component({
   selector: 'app-echeances',
   imports: [
+    AttenteComponent,
     OppositionComponent,
     DejaVenduComponent,
     DisponibilitesComponent,
@@ -83,18 +85,12 @@ export class EcheancesComponent {
   protected readonly demande = (ligne: Disponibilite) => this.argent.getDemandeDe(this.choisies() ?? [], ligne);
   protected readonly enRoute = computed(() => this.argent.getVers(this.choisies() ?? []));
   protected readonly isContratEnRoute = computed(() => this.argent.isContratEnRoute(this.choisies() ?? []));
-  protected readonly failed = signal(false);
+  protected readonly plans = rxResource({ stream: () => this.dashboard.loadCartes() });
   protected readonly pending = signal(false);
   protected readonly downloadFailed = signal(false);
 
   constructor() {
     this.app.setTc_vars({ name: 'liste_echeances', chapter1: '', level2: 1 });
-    this.load();
-  }
-
-  protected load() {
-    this.failed.set(false);
-    this.dashboard.loadCartes().subscribe({ error: () => this.failed.set(true) });
   }
 
   protected downloadAttestationPosition() {

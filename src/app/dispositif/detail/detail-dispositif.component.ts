@@ -1,5 +1,5 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
-import { rxResource, takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { rxResource, takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { getFondsActifs, getGain } from '../fonds-actifs';
 import { apresPression } from '@app/core/app/en-place';
@@ -21,9 +21,9 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
-import { type Carte, getDisponibilites } from '@app/core/dispositifs';
+import { getDisponibilites } from '@app/core/dispositifs';
 import { Store } from '@ngxs/store';
-import { catchError, debounceTime, of, startWith, switchMap } from 'rxjs';
+import { debounceTime } from 'rxjs';
 import { HistoriqueComponent } from '../historique/historique.component';
 import { SupportListComponent } from '../support-list/support-list.component';
 import { getNature } from './nature';
@@ -72,24 +72,14 @@ export class DetailDispositifComponent {
   /** The day on which the plan is looked at. */
   protected readonly date = signal<string>(this.today);
   protected readonly dateInPresent = computed(() => this.date() === this.today);
-  /** How often the amounts of that day were asked for again. */
-  protected readonly essais = signal(0);
-  protected readonly carteDetail = toSignal(
-    toObservable(computed(() => ({ carte: this.carte(), date: this.date(), essai: this.essais() }))).pipe(
-      switchMap(({ carte, date }) => {
-        if (date === this.today) return of<Carte>(carte);
-        return this.provider.getCarteAu(carte, date).pipe(
-          catchError(() => of('echec' as const)),
-          startWith('attente' as const),
-        );
-      }),
-    ),
-    { initialValue: this.carte() },
-  );
-
+  /** The plan as it was on an earlier day. */
+  protected readonly carteAu = rxResource({
+    params: () => (this.dateInPresent() ? undefined : { carte: this.carte(), date: this.date() }),
+    stream: ({ params: { carte, date } }) => this.provider.getCarteAu(carte, date),
+  });
   protected readonly detail = computed(() => {
-    const carte = this.carteDetail();
-    return typeof carte === 'string' ? undefined : carte;
+    if (this.dateInPresent()) return this.carte();
+    return this.carteAu.hasValue() ? this.carteAu.value() : undefined;
   });
   protected readonly parts = computed(() => getPartsDispositif(this.detail()?.listeDispositifsDto ?? []));
   protected readonly fondsActifs = computed(() => getFondsActifs(this.detail()?.listeDispositifsDto ?? []));

@@ -65,16 +65,16 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
     </main>
     <footer class="pied">
       <ng-content select="[pied]" />
-      <div id="raison" class="petit doux" [attr.role]="isCommencee() && !isDitAuChamp() ? 'status' : null">
-        @if (obstacle(); as raison) {
-          @if (lieu()) {
-            <button type="button" class="bouton bouton--lien" (click)="allerAuLieu()"><trad [key]="raison" /></button>
-          } @else {
-            <trad [key]="raison" />
-          }
-        }
-      </div>
       <div class="boutons">
+        <div id="raison" class="petit doux" [attr.role]="isCommencee() && !isDitAuChamp() ? 'status' : null">
+          @if (obstacle(); as raison) {
+            @if (lieu()) {
+              <button type="button" class="bouton bouton--lien" (click)="allerAuLieu()"><trad [key]="raison" /></button>
+            } @else {
+              <trad [key]="raison" />
+            }
+          }
+        </div>
         <a class="bouton bouton--clair" [appRetour]="retour() ?? chemin()?.retour()"
           ><trad key="ui.button.precedent"
         /></a>
@@ -125,12 +125,11 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
         text-align: right;
       }
     }
-    /* With large letters the whole of it would cover what is being typed: only the buttons stay fast. */
+    /* With large letters the whole of it would cover what is being typed: only the buttons stay fast, and why one is off. */
     @container (max-width: 18rem) {
       .pied {
         display: contents;
       }
-      #raison,
       .pied ::ng-deep > [pied],
       .boutons {
         flex: none;
@@ -145,7 +144,7 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
         border-top: 1px solid var(--trait);
       }
       /* Side by side, also on a small phone. */
-      .boutons .bouton {
+      .boutons > .bouton {
         font-size: min(1rem, 8vw);
       }
     }

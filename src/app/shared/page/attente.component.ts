@@ -17,6 +17,12 @@ import { TradComponent } from '../texte';
       </div>
     }
   `,
+  styles: `
+    /* It has come, or was not asked for. */
+    :host:empty {
+      display: none;
+    }
+  `,
   host: { class: 'formulaire' },
 })
 export class AttenteComponent {

@@ -73,8 +73,7 @@ const LINKS = [
                 }
               </a>
             }
-            <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
-            <!-- On a phone the page may hide the bar that offers these. They come last: no link stands elsewhere without them. -->
+            <!-- On a phone the page may hide the bar that offers these. No other page stands elsewhere without them. -->
             @if (displayAct() && !isLarge()) {
               @if (actions.conseil(); as conseil) {
                 <a class="lien" [routerLink]="'/' + conseil.route"><trad [key]="conseil.key" /></a>
@@ -86,6 +85,7 @@ const LINKS = [
                 <trad key="navbar#ui.cmp.navbar.menu_agir.autres" />
               </button>
             }
+            <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
           </nav>
           <ng-template #marque>
             <span class="marque"></span><span class="sr"> (<trad key="navbar#ui.cmp.navbar.nouveau" />)</span>
