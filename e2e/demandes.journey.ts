@@ -227,6 +227,27 @@ test.describe('the papers of a pending request', () => {
     expect(await demo.sent(/attacher/)).toHaveLength(1);
   });
 
+  for (const [listes, activites, envoyer] of [
+    ['one list', etatCivil.activites, 'Envoyer mes documents'],
+    [
+      'two lists',
+      [...etatCivil.activites, { adresseIndividu: {}, piecesJustif: [piece] }],
+      'Envoyer tous mes documents',
+    ],
+  ] as const)
+    test(`of ${listes}: what comes next is in sight once a document is chosen`, async ({ page, demo }) => {
+      await open(page, demo, { activites });
+      const suite = button(page, /^Ajouter un document/)
+        .or(button(page, envoyer))
+        .first();
+      await suite.waitFor();
+      for (const champ of await page.locator('input[type=file]').all()) {
+        await champ.setInputFiles(pdf('papier.pdf'));
+        await expect(suite).toBeInViewport({ ratio: 1 });
+      }
+      await expect(suite).toHaveText(envoyer);
+    });
+
   test('a file that is refused is named, and asked for alone', async ({ page, demo }) => {
     await open(page, demo, etatCivil);
     const champs = page.locator('input[type=file]');
