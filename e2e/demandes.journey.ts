@@ -1316,7 +1316,7 @@ const AVEC_PAPIERS: Record<string, (page: Page) => Promise<void>> = {
     await page.getByRole('radio', { name: /^Invalidité/ }).check();
     await page.getByLabel("Date de l'événement").fill(jour());
     await button(page, "Voir ce qu'il faut envoyer").click();
-    await button(page, 'Joindre mes documents').click();
+    await button(page, 'Continuer').click();
   },
 };
 for (const [nom, ouvrir] of Object.entries(AVEC_PAPIERS)) {

@@ -22,12 +22,7 @@ import { RachatProvider } from '../rachat.provider';
     SortieDemandeeComponent,
     TradComponent,
   ],
-  template: `<app-etape
-    titre="rachat#ui.page.art83.doc_requis.titre"
-    [tag]="tag"
-    action="rachat#ui.page.art83.doc_requis.je_joins_les_pj"
-    (suivant)="provider.chemin.avancer()"
-  >
+  template: `<app-etape titre="rachat#ui.page.art83.doc_requis.titre" [tag]="tag" (suivant)="provider.chemin.avancer()">
     <p sousTitre class="doux">
       {{ provider.deblocages.base() | nomCas }}
       @if (provider.demandeContrat.contrat(); as contrat) {
@@ -52,6 +47,7 @@ import { RachatProvider } from '../rachat.provider';
     @if (impot(); as impot) {
       <p class="message message--attention"><trad [key]="impot" /></p>
     }
+    <p><trad key="rachat#ui.page.rachat.doc_requis.apres" /></p>
     <section class="carte formulaire">
       <p><trad key="rachat#ui.page.art83.doc_requis.intro" /></p>
       <ul class="lignes">

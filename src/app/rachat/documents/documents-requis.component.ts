@@ -57,11 +57,12 @@ import { RachatProvider } from '../rachat.provider';
       (reessayer)="reessayerModele()"
     />
     @if (isEnvoye()) {
-      <p class="message message--succes" role="status"><trad key="rachat#ui.page.rachat.doc_requis.recus" /></p>
+      <p class="message message--info" role="status"><trad key="rachat#ui.page.rachat.doc_requis.prets" /></p>
       <button type="button" class="bouton bouton--lien" (click)="provider.joindre({})">
         <trad key="rachat#ui.page.rachat.doc_requis.remplacer" />
       </button>
     } @else if (!provider.deblocages.isSansReglages()) {
+      <p><trad key="rachat#ui.page.rachat.doc_requis.apres" /></p>
       <section class="carte formulaire">
         @if (isAttestation() && isActivation()) {
           <p>
