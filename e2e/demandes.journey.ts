@@ -434,8 +434,11 @@ test.describe('the papers of a pending request', () => {
     await open(page, demo, etatCivil);
     await page.getByLabel('Comment les envoyer').selectOption({ label: 'Par courrier' });
     await expect(page.locator('input[type=file]')).toHaveCount(0);
-    await expect(button(page, 'Ouvrir le bordereau')).toBeVisible();
     await expectReadable(page);
+    await button(page, 'Ouvrir le bordereau').click();
+    await page.getByRole('link', { name: "Retour à l'accueil" }).click();
+    await expect(page.getByText("Partis par courrier ? Attendez qu'ils arrivent")).toBeVisible();
+    await page.goBack();
     await button(page, 'Annuler ce changement').click();
     // Keeping it is no second "Annuler".
     await page.getByRole('dialog').getByRole('button', { name: 'Retour' }).click();
