@@ -1380,6 +1380,29 @@ it('savings from elsewhere: the main employer is named where it has a plan for t
   await expect(page.getByText('Votre épargne ira dans votre PER collectif.')).toBeVisible();
 });
 
+it('a form that has to be signed is opened first; of one that could not be read only a photo is asked for', async ({
+  page,
+  demo,
+}) => {
+  const demandes = structuredClone(SAVERS[YANIS].demandes!);
+  const [certificat] = demandes.find(({ id }) => id === 'Y-DS-3')!.activites[0].piecesJustif!;
+  const fort = page.getByRole('main').locator('.bouton--fort').first();
+  for (const [demande, motifRejet, formulaire] of [
+    ['Y-DS-4', 'ILLISIBLE', 'Ouvrir le formulaire'],
+    ['Y-DS-3', 'ILLISIBLE', ''],
+    ['Y-DS-3', 'NON_CONFORME', "Télécharger l'attestation"],
+  ]) {
+    certificat.motifRejet = motifRejet;
+    await demo.putSaver(YANIS, { demandes });
+    await logInTo(page, `/upload?reference=${demande}`, YANIS);
+    if (formulaire) {
+      await expect(fort).toHaveText(formulaire);
+      await fort.click();
+    }
+    await expect(fort).toHaveText('Ajouter un document');
+  }
+});
+
 test('a certificate is filed as what it is, asked for where it can be sent, and again with its model', async ({
   page,
   demo,

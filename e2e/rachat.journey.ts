@@ -1731,10 +1731,10 @@ test('a retirement contract is released by a request with papers, sent once', as
   await expectReadable(page);
 });
 
-for (const [argent, login, evenement, cas] of [
-  ['savings', CAMILLE, /me marie/],
-  ['a retirement contract', BERNARD, /Un événement de la vie/, /^Invalidité/],
-] as const)
+for (const [argent, login, suite, evenement, cas] of [
+  ['savings', CAMILLE, 'Ajouter un document', /me marie/],
+  ['a retirement contract', BERNARD, 'Continuer', /Un événement de la vie/, /^Invalidité/],
+] as const) {
   it(`who leaves the papers for ${argent} to sign them, and logs in again, reads that nothing was asked for`, async ({
     page,
     demo,
@@ -1755,6 +1755,19 @@ for (const [argent, login, evenement, cas] of [
     await reloadAndStay(page);
     await expect(avis).toHaveCount(0);
   });
+
+  it(`the form that releases ${argent} is the strong button, until it was opened`, async ({ page }) => {
+    const fort = page.locator('.bouton--fort');
+    await logInTo(page, '/rachat', login);
+    await openCase(page, evenement, cas);
+    if (!cas) await goOn(page);
+    await expect(fort).toHaveText('Télécharger le document à signer');
+    await fort.click();
+    await expect(fort).toHaveText(suite);
+    await reloadAndStay(page);
+    await expect(fort).toHaveText(suite);
+  });
+}
 
 it('of the papers of a retirement contract some come with the request, and the others later', async ({ page }) => {
   await logInTo(page, '/rachat', BERNARD);
