@@ -67,6 +67,7 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
         <app-envoi-avis [avis]="avis()" />
         <ng-content />
         @if (base()) {
+          <p class="doux petit"><trad [key]="plusTard()" /></p>
           <section class="carte">
             <app-upload-liste-piece
               [packs]="packs()"
@@ -77,7 +78,6 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
               (envoiJustif)="envoyerDemande($event.pieces)"
             />
           </section>
-          <p class="doux petit"><trad [key]="plusTard()" /></p>
         } @else if (attente(); as attente) {
           <app-attente [de]="attente" erreur="ui.component.envoi_papiers.inconnus" />
         }
