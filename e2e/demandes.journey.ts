@@ -111,7 +111,7 @@ test.describe('the papers of a pending request', () => {
     await expect(champs).toHaveCount(2);
     await expectReadable(page);
     await champs.nth(0).setInputFiles(pdf('lourd.pdf', 5_000_001));
-    await expect(page.getByText('lourd.pdf dépasse 5 Mo')).toBeVisible();
+    await expect(page.getByText(/^lourd.pdf dépasse 5\sMo.*photos de ses pages/)).toBeVisible();
     await button(page, 'Retirer lourd.pdf').click();
     await champs.nth(0).setInputFiles(pdf('recto.pdf', 1_000_000));
     await champs.nth(1).setInputFiles(pdf('naissance.pdf', 3_000_000));
@@ -292,7 +292,7 @@ test.describe('the papers of a pending request', () => {
     const photo = { name: 'IMG.1234.JPG', mimeType: 'image/jpeg', buffer: lourde };
     const champs = page.locator('input[type=file]');
     await champs.nth(0).setInputFiles({ ...photo, name: 'heic.jpg', buffer: Buffer.alloc(5_000_001) });
-    await expect(page.getByText('heic.jpg dépasse 5 Mo')).toBeVisible();
+    await expect(page.getByText(/^heic.jpg dépasse 5\sMo.*capture d'écran/)).toBeVisible();
     await button(page, 'Retirer heic.jpg').click();
     await champs.nth(1).setInputFiles(pdf('acte.pdf'));
     await champs.nth(0).setInputFiles([photo, pdf('verso.pdf')]);
