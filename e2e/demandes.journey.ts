@@ -111,7 +111,7 @@ test.describe('the papers of a pending request', () => {
     await expect(champs).toHaveCount(2);
     await expectReadable(page);
     await champs.nth(0).setInputFiles(pdf('lourd.pdf', 5_000_001));
-    await expect(page.getByText('lourd.pdf dépasse 5 Mo')).toBeVisible();
+    await expect(page.getByText(/^lourd.pdf dépasse 5\sMo.*photos de ses pages/)).toBeVisible();
     await button(page, 'Retirer lourd.pdf').click();
     await champs.nth(0).setInputFiles(pdf('recto.pdf', 1_000_000));
     await champs.nth(1).setInputFiles(pdf('naissance.pdf', 3_000_000));
@@ -227,6 +227,27 @@ test.describe('the papers of a pending request', () => {
     expect(await demo.sent(/attacher/)).toHaveLength(1);
   });
 
+  for (const [listes, activites, envoyer] of [
+    ['one list', etatCivil.activites, 'Envoyer mes documents'],
+    [
+      'two lists',
+      [...etatCivil.activites, { adresseIndividu: {}, piecesJustif: [piece] }],
+      'Envoyer tous mes documents',
+    ],
+  ] as const)
+    test(`of ${listes}: what comes next is in sight once a document is chosen`, async ({ page, demo }) => {
+      await open(page, demo, { activites });
+      const suite = button(page, /^Ajouter un document/)
+        .or(button(page, envoyer))
+        .first();
+      await suite.waitFor();
+      for (const champ of await page.locator('input[type=file]').all()) {
+        await champ.setInputFiles(pdf('papier.pdf'));
+        await expect(suite).toBeInViewport({ ratio: 1 });
+      }
+      await expect(suite).toHaveText(envoyer);
+    });
+
   test('a file that is refused is named, and asked for alone', async ({ page, demo }) => {
     await open(page, demo, etatCivil);
     const champs = page.locator('input[type=file]');
@@ -271,7 +292,7 @@ test.describe('the papers of a pending request', () => {
     const photo = { name: 'IMG.1234.JPG', mimeType: 'image/jpeg', buffer: lourde };
     const champs = page.locator('input[type=file]');
     await champs.nth(0).setInputFiles({ ...photo, name: 'heic.jpg', buffer: Buffer.alloc(5_000_001) });
-    await expect(page.getByText('heic.jpg dépasse 5 Mo')).toBeVisible();
+    await expect(page.getByText(/^heic.jpg dépasse 5\sMo.*capture d'écran/)).toBeVisible();
     await button(page, 'Retirer heic.jpg').click();
     await champs.nth(1).setInputFiles(pdf('acte.pdf'));
     await champs.nth(0).setInputFiles([photo, pdf('verso.pdf')]);
@@ -413,8 +434,11 @@ test.describe('the papers of a pending request', () => {
     await open(page, demo, etatCivil);
     await page.getByLabel('Comment les envoyer').selectOption({ label: 'Par courrier' });
     await expect(page.locator('input[type=file]')).toHaveCount(0);
-    await expect(button(page, 'Ouvrir le bordereau')).toBeVisible();
     await expectReadable(page);
+    await button(page, 'Ouvrir le bordereau').click();
+    await page.getByRole('link', { name: "Retour à l'accueil" }).click();
+    await expect(page.getByText("Partis par courrier ? Attendez qu'ils arrivent")).toBeVisible();
+    await page.goBack();
     await button(page, 'Annuler ce changement').click();
     // Keeping it is no second "Annuler".
     await page.getByRole('dialog').getByRole('button', { name: 'Retour' }).click();
@@ -1295,7 +1319,7 @@ const AVEC_PAPIERS: Record<string, (page: Page) => Promise<void>> = {
     await page.getByRole('radio', { name: /^Invalidité/ }).check();
     await page.getByLabel("Date de l'événement").fill(jour());
     await button(page, "Voir ce qu'il faut envoyer").click();
-    await button(page, 'Joindre mes documents').click();
+    await button(page, 'Continuer').click();
   },
 };
 for (const [nom, ouvrir] of Object.entries(AVEC_PAPIERS)) {
@@ -1354,6 +1378,29 @@ it('savings from elsewhere: the main employer is named where it has a plan for t
   await button(page, 'Envoyer sans document').click();
   await expect(title(page)).toHaveText('Votre demande est enregistrée');
   await expect(page.getByText('Votre épargne ira dans votre PER collectif.')).toBeVisible();
+});
+
+it('a form that has to be signed is opened first; of one that could not be read only a photo is asked for', async ({
+  page,
+  demo,
+}) => {
+  const demandes = structuredClone(SAVERS[YANIS].demandes!);
+  const [certificat] = demandes.find(({ id }) => id === 'Y-DS-3')!.activites[0].piecesJustif!;
+  const fort = page.getByRole('main').locator('.bouton--fort').first();
+  for (const [demande, motifRejet, formulaire] of [
+    ['Y-DS-4', 'ILLISIBLE', 'Ouvrir le formulaire'],
+    ['Y-DS-3', 'ILLISIBLE', ''],
+    ['Y-DS-3', 'NON_CONFORME', "Télécharger l'attestation"],
+  ]) {
+    certificat.motifRejet = motifRejet;
+    await demo.putSaver(YANIS, { demandes });
+    await logInTo(page, `/upload?reference=${demande}`, YANIS);
+    if (formulaire) {
+      await expect(fort).toHaveText(formulaire);
+      await fort.click();
+    }
+    await expect(fort).toHaveText('Ajouter un document');
+  }
 });
 
 test('a certificate is filed as what it is, asked for where it can be sent, and again with its model', async ({

@@ -74,7 +74,7 @@ const ENVOIS: Envois = {
       await page.getByRole('radio', { name: /^Invalidité/ }).check();
       await page.getByLabel(/^Date d/).fill(jour(-30));
       await page.getByRole('button', { name: "Voir ce qu'il faut envoyer" }).click();
-      await page.getByRole('button', { name: 'Joindre mes documents' }).click();
+      await page.getByRole('button', { name: 'Continuer' }).click();
       await page.getByRole('button', { name: 'Envoyer sans document' }).waitFor();
     },
     prepare: async (tab) => tab.getByRole('button', { name: 'Envoyer sans document' }),

@@ -20,6 +20,7 @@ import {
   goOn,
   it,
   logIn,
+  logInAs,
   logInFor,
   logInTo,
   logOut,
@@ -665,8 +666,8 @@ it('what was given for one event serves it once its date is corrected, and never
   await page.goto('/#/rachat');
   await openCase(page, /me marie/, undefined, jour(-20));
   await goOn(page);
-  const arrives = page.getByText('Vos documents sont arrivés');
-  await expect(arrives).toBeVisible();
+  const prets = page.getByText('Vos documents sont prêts');
+  await expect(prets).toBeVisible();
   await goOn(page);
   await expect(page.getByRole('radio', { name: /^Tout/ })).not.toBeChecked();
   // What the event releases can be withdrawn for half a year after it.
@@ -678,7 +679,7 @@ it('what was given for one event serves it once its date is corrected, and never
   await openCase(page, /Un autre événement/, /^Invalidité/);
   await goOn(page);
   await expect(page.getByRole('button', { name: 'Les envoyer plus tard' })).toBeVisible();
-  await expect(arrives).toHaveCount(0);
+  await expect(prets).toHaveCount(0);
   await page.goto('/#/rachat');
   const date = page.getByLabel(/^Date d/);
   await expect(date).toHaveValue(JOUR);
@@ -686,7 +687,7 @@ it('what was given for one event serves it once its date is corrected, and never
   await expect(date).toHaveValue('');
   await openCase(page, /me marie/);
   await goOn(page);
-  await expect(arrives).toBeVisible();
+  await expect(prets).toBeVisible();
 });
 
 const RIEN = () => Promise.resolve();
@@ -753,7 +754,7 @@ const PARCOURS: Record<string, (page: Page) => { login: string; pages: Parameter
         },
         /^Voir ce qu/,
       ],
-      [RIEN, 'Joindre mes documents'],
+      [RIEN, 'Continuer'],
       [() => page.locator('input[type=file]').first().setInputFiles(PDF)],
     ],
   }),
@@ -1714,7 +1715,7 @@ test('a retirement contract is released by a request with papers, sent once', as
   await openCase(page, /Un événement de la vie/, /^Invalidité/);
   await expect(page).toHaveURL(/article83\/documents-requis$/);
   await expectReadable(page);
-  await page.getByRole('button', { name: 'Joindre mes documents' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
   for (const papier of await page.locator('input[type=file]').all()) await papier.setInputFiles(PDF);
   await expectReadable(page);
   await page.getByRole('button', { name: 'Envoyer ma demande' }).dblclick();
@@ -1730,10 +1731,48 @@ test('a retirement contract is released by a request with papers, sent once', as
   await expectReadable(page);
 });
 
+for (const [argent, login, suite, evenement, cas] of [
+  ['savings', CAMILLE, 'Ajouter un document', /me marie/],
+  ['a retirement contract', BERNARD, 'Continuer', /Un événement de la vie/, /^Invalidité/],
+] as const) {
+  it(`who leaves the papers for ${argent} to sign them, and logs in again, reads that nothing was asked for`, async ({
+    page,
+    demo,
+  }) => {
+    const avis = page.getByText("Votre demande n'est pas partie");
+    await logInTo(page, '/rachat', login);
+    await openCase(page, evenement, cas);
+    if (!cas) await goOn(page);
+    await expect(page.getByText('Finissez votre demande')).toBeVisible();
+    await reloadAndStay(page);
+    await expect(avis).toHaveCount(0);
+    await demo.fault({ path: '/api/individu$', status: 401, once: true });
+    await page.reload();
+    await page.getByText('Connexion fermée pour protéger votre compte').waitFor();
+    await logInAs(page, demo, login);
+    await expect(avis).toBeVisible();
+    await expect(page).toHaveURL(/#\/rachat$/);
+    await reloadAndStay(page);
+    await expect(avis).toHaveCount(0);
+  });
+
+  it(`the form that releases ${argent} is the strong button, until it was opened`, async ({ page }) => {
+    const fort = page.locator('.bouton--fort');
+    await logInTo(page, '/rachat', login);
+    await openCase(page, evenement, cas);
+    if (!cas) await goOn(page);
+    await expect(fort).toHaveText('Télécharger le document à signer');
+    await fort.click();
+    await expect(fort).toHaveText(suite);
+    await reloadAndStay(page);
+    await expect(fort).toHaveText(suite);
+  });
+}
+
 it('of the papers of a retirement contract some come with the request, and the others later', async ({ page }) => {
   await logInTo(page, '/rachat', BERNARD);
   await openCase(page, /Un événement de la vie/, /^Surendettement/);
-  await page.getByRole('button', { name: 'Joindre mes documents' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
   const papiers = page.locator('input[type=file]');
   await expect(papiers).toHaveCount(3);
   await papiers.first().setInputFiles(PDF);
@@ -1767,7 +1806,7 @@ it('papers that have no text yet are supporting documents on each page that name
   await openCase(page, /Un événement de la vie/, /^Invalidité/);
   await expect(page).toHaveURL(/article83\/documents-requis$/);
   await expectNomme();
-  await page.getByRole('button', { name: 'Joindre mes documents' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByRole('button', { name: 'Envoyer sans document' }).click();
   await expect(page).toHaveURL(/demande-enregistree$/);
   await expectNomme();
@@ -1780,7 +1819,7 @@ it('a request about a contract whose answer is lost is looked for, and told befo
   await logInTo(page, '/rachat', BERNARD);
   const openPapiers = async (cas: RegExp) => {
     await openCase(page, /Un événement de la vie/, cas);
-    await page.getByRole('button', { name: 'Joindre mes documents' }).click();
+    await page.getByRole('button', { name: 'Continuer' }).click();
   };
   await openPapiers(/^Surendettement/);
   await page.getByRole('button', { name: 'Envoyer sans document' }).click();
@@ -1816,7 +1855,7 @@ it('a request about a contract whose answer is lost is looked for, and told befo
   await openCase(page, /Un événement de la vie/, /^Décès/);
   await expect(page.getByText('Vous avez déjà demandé un retrait anticipé pour ce contrat')).toBeVisible();
   await expect(page.getByText(/Votre contrat Fonderie Morel \(CR-/)).toBeVisible();
-  await expect(page.getByRole('button', { name: 'Joindre mes documents' })).toBeEnabled();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
   await expectReadable(page);
 
   // A request does not tell its contract. The page before has told of the annuity.

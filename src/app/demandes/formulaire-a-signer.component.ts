@@ -3,6 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { DocumentsService } from '@app/core/documents/documents.service';
 import { IndividuState } from '@app/core/individu';
 import { TemplateService } from '@app/core/template';
+import { ASignerDirective } from '@app/shared/champs/documents/a-signer.directive';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
@@ -16,17 +17,24 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
 /** The form that the saver prints and signs: of a transfer, by its reason, or of an early release. */
 @Component({
   selector: 'app-formulaire-a-signer',
-  imports: [AttenteComponent, LexivoComponent, TradComponent],
+  imports: [ASignerDirective, AttenteComponent, LexivoComponent, TradComponent],
   template: `<lexivo ns="demande-transfert-entrant"
     ><ng-template>
       @if (!type()) {
-        <a class="bouton bouton--clair" target="_blank" rel="noopener noreferrer" [href]="adresse()">
+        <a
+          class="bouton"
+          target="_blank"
+          rel="noopener noreferrer"
+          [appASigner]="isASigner() ? adresse() : ''"
+          [href]="adresse()"
+        >
           <trad [key]="page + 'btn'" />
         </a>
       } @else if (formulaire(); as document) {
         <button
           type="button"
-          class="bouton bouton--clair"
+          class="bouton"
+          [appASigner]="isASigner() ? document.idDocument : ''"
           (click)="telechargement.ouvrirDocumentAttache(document.idDocument, document.nomFichier)"
         >
           <trad [key]="page + 'btn'" />
@@ -46,6 +54,8 @@ export class FormulaireASignerComponent {
   readonly isTransfert = input(true);
   /** The reason of a transfer. */
   readonly motif = input<string>();
+  /** False where another photo of the signed one is enough. */
+  readonly isASigner = input(true);
 
   protected readonly type = computed(() => MOTIFS.find(({ code }) => code === this.motif())?.formulaire);
   protected readonly adresse = computed(() =>

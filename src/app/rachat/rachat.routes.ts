@@ -27,9 +27,10 @@ const nouveau: CanActivateFn = () => {
 const pourContrat =
   (isPour: boolean): CanActivateFn =>
   () => {
-    const isContrat = inject(RachatProvider).flux.reponses().depart?.parcours === 'CONTRAT';
+    const { depart } = inject(RachatProvider).flux.reponses();
+    const isContrat = depart?.parcours === 'CONTRAT';
     const envoi = isContrat ? '/rachat/article83/pieces-justificatives' : '/rachat/recap';
-    return isContrat === isPour || inject(Router).parseUrl(envoi);
+    return !depart || isContrat === isPour || inject(Router).parseUrl(envoi);
   };
 /** The outcome of a withdrawal is told where it was sent from. */
 const debut: CanActivateFn = (route, state) => {

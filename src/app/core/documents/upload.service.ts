@@ -53,7 +53,7 @@ export async function alleger(file: File): Promise<File> {
   if (!isTropLourd(file) || !isPhoto(file)) return file;
   const petite = await reduire(file);
   if (petite && !isTropLourd(petite)) return petite;
-  noterRefus(file, ['ui.component.file_upload.error.file_size']);
+  noterRefus(file, ['ui.component.file_upload.error.photo_size']);
   throw new Error('The photo stays too large');
 }
 

@@ -57,7 +57,7 @@ test.each([
   const photo = { name: 'IMG.JPG', size: 8_000_000, type: 'image/jpeg' } as File;
   expect(getRefus([photo])).toEqual([]);
   await expect(alleger(photo)).rejects.toThrow();
-  expect(getRefus([photo]).map(({ key }) => key)).toEqual(['ui.component.file_upload.error.file_size']);
+  expect(getRefus([photo]).map(({ key }) => key)).toEqual(['ui.component.file_upload.error.photo_size']);
 });
 
 test('each file answers the first piece of its own pack', () => {

@@ -1,5 +1,6 @@
 import { isPrete, isQuotidien } from '../fonds/fonds.model';
-import { attendPapiers, hasPapiers, isPourOperation } from '../demandes/demandes.model';
+import { attendPapiers, type Demande, hasPapiers, isPourOperation } from '../demandes/demandes.model';
+import { filtrePieceRejete, isPieceRenvoyee } from '../juridique/juridique-utils';
 import { addWorkingDaysToDate, getAujourdhui, getAVenir, getJour, getLatest } from '../utils/dates';
 import { groupBy } from '../utils/lists';
 import { getSomme, getSommeConnue, getSommeEntiere, valoriser } from '../utils/money';
@@ -276,6 +277,11 @@ export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat
   });
 }
 
+/** The page of its papers says why one was sent back. */
+export const hasRefus = (demande: Demande) =>
+  attendPapiers(demande) &&
+  demande.activites.some(({ piecesJustif = [] }) => piecesJustif.filter(filtrePieceRejete).some(isPieceRenvoyee));
+
 function getEtapesDossier(
   connue: Operation,
   { ds, isDemandeInconnue, fromSimulation }: ContexteRachat,
@@ -289,7 +295,7 @@ function getEtapesDossier(
     !!ds && attendPapiers(ds)
       ? {
           titre: { key: 'ui.etat.papiers' },
-          lignes: [{ key: `${TIMELINE}pieces_attendues` }],
+          lignes: [{ key: TIMELINE + (hasRefus(ds) ? 'piece_refusee' : 'pieces_attendues') }],
           atteinte: false,
           enAttente: true,
         }

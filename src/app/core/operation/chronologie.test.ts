@@ -421,11 +421,15 @@ test.each<[string, Partial<Operation>, string, string?]>([
   expect(getSuite(operation, {})?.key).toBe(suite && TIMELINE + suite);
 });
 
-test('an early release tells of its papers', () => {
+test.each([
+  ['Attendu', 'pieces_attendues'],
+  ['Rejete', 'piece_refusee'],
+])('an early release tells of its papers: %s', (statut, attendu) => {
   const operation = rachat({ typeAvoirs: 'INDISPO', dateNumerisation: '2026-03-02', statut: 'FIN_SAISIE' });
-  const ds: Demande = { id: '1', statut: 'ATT_PJ', activites: [] };
+  const piecesJustif = [{ pieceId: '1', packId: '1', codePiece: 'PASSEPORT', statut }];
+  const ds: Demande = { id: '1', statut: 'ATT_PJ', activites: [{ piecesJustif }] };
   expect(dessin(getEtapesOperation(operation, { ds })).slice(0, 2)).toEqual([
-    '… ui.etat.papiers, pieces_attendues',
+    `… ui.etat.papiers, ${attendu}`,
     'ui.etat.acceptee, reference',
   ]);
 });

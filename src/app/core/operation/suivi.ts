@@ -5,7 +5,7 @@ import {
   DemandeServiceEnum,
   isRachatContrat,
 } from '../demandes/demandes.model';
-import { filtrePieceRejete, isPieceRenvoyee, isRibNotaire } from '../juridique/juridique-utils';
+import { filtrePieceRejete, isRibNotaire } from '../juridique/juridique-utils';
 import { type ProgrammeLimite } from '../rachat/rachat.model';
 import { isCeSoir } from '../utils/dates';
 import {
@@ -18,7 +18,7 @@ import {
   isSansReponse,
 } from './lettres';
 import { isDispoNotaire, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
-import { getPartPayee, getStatutRachat } from './chronologie-rachat';
+import { getPartPayee, getStatutRachat, hasRefus } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
 import { type Etat, getEtat, getEtatDemande, getLigneEtat, sansDemande, isComptabilisee } from './etat';
 import { type GenreOrdre, getGenre, getOrdrePer } from './genres';
@@ -145,11 +145,6 @@ export function getDossier(operation: Operation, demandes: Demande[]): Demande |
   };
   return demandes.find(prendRib) ?? sienne;
 }
-
-/** The page of its papers says why one was sent back. */
-const hasRefus = (demande: Demande) =>
-  attendPapiers(demande) &&
-  demande.activites.some(({ piecesJustif = [] }) => piecesJustif.filter(filtrePieceRejete).some(isPieceRenvoyee));
 
 const REFUSES = 'suivi#action.papiers_refuses';
 

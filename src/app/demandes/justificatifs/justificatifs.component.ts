@@ -24,6 +24,7 @@ import { toFichiersJoints } from '@app/core/documents/upload.service';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { getDemande, getMontantConnu, getStatutRachat, type Operation } from '@app/core/operation';
 import { AuthState, hasDroit } from '@app/core/security';
+import { ASignerDirective, isFormulaireAOuvrir } from '@app/shared/champs/documents/a-signer.directive';
 import {
   type Choisis,
   type EnvoiJustif,
@@ -100,6 +101,7 @@ const gardes = new Map<string, Saisie>();
 @Component({
   selector: 'app-justificatifs',
   imports: [
+    ASignerDirective,
     ChargeComponent,
     FormulaireASignerComponent,
     InconnusComponent,
@@ -131,6 +133,7 @@ export class JustificatifsComponent implements OnInit, OnDestroy {
   private readonly nomEmployeur = inject(Store).selectSignal(nomEmployeur);
   private readonly telechargement = inject(TelechargementService);
   protected readonly provider = inject(JustificatifsProvider);
+  protected readonly isFormulaireAOuvrir = isFormulaireAOuvrir;
 
   /** The id of the request. */
   readonly reference = input.required<string>();

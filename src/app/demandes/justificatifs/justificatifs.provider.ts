@@ -46,6 +46,8 @@ const { ACTIVATION_ATTESTATION_SIMPLIFIEE: ATTESTATION, ACTIVATION_MAJ_NOM_PRENO
   OrganisationEnum;
 
 const FORMULAIRES = ['FORMULAIRE_TRANSFERT', 'FORMULAIRE_DEBLOCAGE'];
+const A_SIGNER = /^FORMULAIRE_|simplifiee/i;
+const MAL_PHOTOGRAPHIE = ['ILLISIBLE', 'INCOMPLET'];
 
 /** The request for which they are is recorded already. */
 const NON_PARTIS = { key: 'ui.component.envoi.tard.papiers_non_partis' };
@@ -147,6 +149,13 @@ export class JustificatifsProvider {
   /** The papers that a certificate takes along where it is asked for: in place of others, or because it came back. */
   getPacksAttestation = (papiers: PapiersActivite) =>
     this.hasModele() ? this.getPacks(papiers).filter(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee) : [];
+  /** One of ours still has to be signed. Where it could not be read, a better photo is enough. */
+  isASigner = (papiers: PapiersActivite) => {
+    const photos = papiers.dues.filter(({ motifRejet = '' }) => MAL_PHOTOGRAPHIE.includes(motifRejet));
+    return this.getPacks(papiers)
+      .flatMap(({ listePiecesJointes }) => listePiecesJointes)
+      .some(({ code }) => A_SIGNER.test(code) && !photos.some(({ codePiece }) => codePiece === code));
+  };
   /** An annuity is asked for online only. */
   canPoster = ({ genre }: PapiersActivite) =>
     this.isSeule() && !!this.demande()?.affichageBordereau && genre !== 'GED_PER_RENTE';

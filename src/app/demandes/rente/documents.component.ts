@@ -29,7 +29,6 @@ import { tagRente } from './tag';
   ],
   template: `<app-envoi-papiers
     suite="/demande-rente/synthese"
-    droit="individuOperation.valider"
     [tag]="tag"
     [flux]="provider.flux"
     [base]="base()"

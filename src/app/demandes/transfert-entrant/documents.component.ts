@@ -24,7 +24,6 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
   template: `<app-envoi-papiers
     suite="/demande-transfert-entrant/synthese"
     plusTard="demande-transfert-entrant#ui.page.second_page.plus_tard"
-    droit="individuOperation.valider"
     [tag]="tag"
     [flux]="provider.flux"
     [base]="base()"

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { getImpot } from '@app/core/rachat/impot';
 import { TemplateService } from '@app/core/template';
+import { ASignerDirective, isFormulaireAOuvrir } from '@app/shared/champs/documents/a-signer.directive';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { DemandesInconnuesComponent } from '@app/shared/messages/demandes-inconnues.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
@@ -15,6 +16,7 @@ import { RachatProvider } from '../rachat.provider';
 @Component({
   selector: 'app-documents-requis',
   imports: [
+    ASignerDirective,
     DemandesInconnuesComponent,
     EtapeComponent,
     InconnusComponent,
@@ -25,7 +27,7 @@ import { RachatProvider } from '../rachat.provider';
   template: `<app-etape
     titre="rachat#ui.page.art83.doc_requis.titre"
     [tag]="tag"
-    action="rachat#ui.page.art83.doc_requis.je_joins_les_pj"
+    [isDiscret]="isFormulaireAOuvrir()"
     (suivant)="provider.chemin.avancer()"
   >
     <p sousTitre class="doux">
@@ -52,6 +54,7 @@ import { RachatProvider } from '../rachat.provider';
     @if (impot(); as impot) {
       <p class="message message--attention"><trad [key]="impot" /></p>
     }
+    <p><trad key="rachat#ui.page.rachat.doc_requis.apres" /></p>
     <section class="carte formulaire">
       <p><trad key="rachat#ui.page.art83.doc_requis.intro" /></p>
       <ul class="lignes">
@@ -71,7 +74,7 @@ import { RachatProvider } from '../rachat.provider';
           </li>
         }
       </ul>
-      <a class="bouton bouton--clair" target="_blank" rel="noopener noreferrer" [href]="formulaire">
+      <a class="bouton" target="_blank" rel="noopener noreferrer" [appASigner]="formulaire" [href]="formulaire">
         <trad key="rachat#ui.page.rachat.doc_requis.attestation_simpl_download" />
       </a>
     </section>
@@ -80,6 +83,7 @@ import { RachatProvider } from '../rachat.provider';
 export class DocumentsRequisComponent {
   protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('contrat_documents');
+  protected readonly isFormulaireAOuvrir = isFormulaireAOuvrir;
   private readonly idContrat = computed(() => this.provider.demandeContrat.contrat()?.idContrat);
   /** Some of its money changes funds. */
   protected readonly isEnRoute = computed(() =>

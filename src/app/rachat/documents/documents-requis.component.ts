@@ -6,6 +6,7 @@ import { AuthState } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
 import { Store } from '@ngxs/store';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
+import { ASignerDirective } from '@app/shared/champs/documents/a-signer.directive';
 import { AttestationSimplifieeComponent } from '@app/shared/champs/documents/attestation-simplifiee.component';
 import { type Choisis, UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { ProgressionEnvoiComponent } from '@app/shared/champs/upload/progression-envoi.component';
@@ -24,6 +25,7 @@ import { RachatProvider } from '../rachat.provider';
 @Component({
   selector: 'app-rachat-documents-requis',
   imports: [
+    ASignerDirective,
     AttestationSimplifieeComponent,
     EtapeComponent,
     InconnusComponent,
@@ -57,11 +59,12 @@ import { RachatProvider } from '../rachat.provider';
       (reessayer)="reessayerModele()"
     />
     @if (isEnvoye()) {
-      <p class="message message--succes" role="status"><trad key="rachat#ui.page.rachat.doc_requis.recus" /></p>
+      <p class="message message--info" role="status"><trad key="rachat#ui.page.rachat.doc_requis.prets" /></p>
       <button type="button" class="bouton bouton--lien" (click)="provider.joindre({})">
         <trad key="rachat#ui.page.rachat.doc_requis.remplacer" />
       </button>
     } @else if (!provider.deblocages.isSansReglages()) {
+      <p><trad key="rachat#ui.page.rachat.doc_requis.apres" /></p>
       <section class="carte formulaire">
         @if (isAttestation() && isActivation()) {
           <p>
@@ -71,7 +74,7 @@ import { RachatProvider } from '../rachat.provider';
             />
           </p>
           @if (lien(); as lien) {
-            <a class="bouton bouton--clair" target="_blank" rel="noopener" [href]="lien">
+            <a class="bouton" target="_blank" rel="noopener" [appASigner]="lien" [href]="lien">
               <trad key="rachat#ui.page.rachat.doc_requis.attestation_simpl_download" />
             </a>
           }

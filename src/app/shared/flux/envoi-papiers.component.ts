@@ -30,6 +30,7 @@ import { type DemandeEnregistree } from './confirmation-papiers.component';
 import { type Avis, EnvoiAvisComponent } from './envoi-avis.component';
 import { EtapeComponent } from './etape.component';
 import { IssueEnvoiComponent } from './issue-envoi.component';
+import { getDroit, PARCOURS } from './parcours';
 
 /**
  * The step that sends a request with its papers, which takes no proof: `<app-envoi>` for what is only asked for. What the
@@ -67,6 +68,7 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
         <app-envoi-avis [avis]="avis()" />
         <ng-content />
         @if (base()) {
+          <p class="doux petit"><trad [key]="plusTard()" /></p>
           <section class="carte">
             <app-upload-liste-piece
               [packs]="packs()"
@@ -77,7 +79,6 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
               (envoiJustif)="envoyerDemande($event.pieces)"
             />
           </section>
-          <p class="doux petit"><trad [key]="plusTard()" /></p>
         } @else if (attente(); as attente) {
           <app-attente [de]="attente" erreur="ui.component.envoi_papiers.inconnus" />
         }
@@ -113,8 +114,11 @@ export class EnvoiPapiersComponent implements OnInit {
   /** Where the request shows, when its answer was lost. */
   readonly chercher = input<Chercher>();
 
-  /** An advisor sends neither the request nor its papers. */
-  protected readonly isPermis = hasDroit(this.store.selectSnapshot(AuthState.authentication), undefined);
+  /** An advisor sends the papers with the right to send the request. */
+  protected readonly isPermis = hasDroit(
+    this.store.selectSnapshot(AuthState.authentication),
+    getDroit(inject(PARCOURS).provider),
+  );
   protected readonly packs = computed(() => getPacksEnLigne(this.base()?.listePacks));
   protected readonly liste = viewChild(UploadListePieceComponent);
   protected readonly choisis = signal<Choisis>({});

@@ -7,6 +7,7 @@ import {
   type UrlTree,
 } from '@angular/router';
 import { isOnTheWay, isSurUnePage } from '@app/core/app/app.model';
+import { AppProvider } from '@app/core/app/app.provider';
 import { isDejaVue, isParRetour } from '@app/core/app/page-quittee';
 import { isDUneAutreSession } from '@app/core/app/page-session';
 import { Envois } from '@app/core/envoi';
@@ -58,8 +59,17 @@ export function gardes<Reponses extends object>(
       const { flux } = inject(token);
       return reprendre(flux) ?? (!flux.isEnDoute() || versAdresse(route)(envoi));
     }) as CanActivateFn,
-    /** For a step: what must have been answered before it. */
-    apres: (isAnswered: (reponses: Partial<Reponses>) => unknown) => garde(isAnswered),
+    /** For a step: what must have been answered before it. Who comes back there after a login reads why it begins anew. */
+    apres:
+      (isAnswered: (reponses: Partial<Reponses>) => unknown): CanActivateFn =>
+      (route, state) => {
+        const app = inject(AppProvider);
+        const isPartiAvant = isOnTheWay(inject(Router).url) ? inject(token).flux.isPartiAvant() : undefined;
+        void isPartiAvant?.then((isParti) => {
+          if (!isParti) app.showSnackBar({ message: 'ui.component.envoi.tard.non_parti', opts: { isFait: true } });
+        });
+        return garde(isAnswered)(route, state);
+      },
     /**
      * For the step that sends. Who comes back there after a login finds the order among his operations, or reads that it had not
      * left: the tab has forgotten it.

@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, inject, input } from '@angular/core';
+import { Component, inject, input, resource } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { isOuvertRecemment } from '@app/core/documents/ouvertures';
 import { type Suivi } from '@app/core/operation';
 import { IconeComponent } from '../page/icone.component';
 import { TradComponent } from '../texte';
@@ -76,6 +77,9 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
           @if (suite.aussi; as aussi) {
             <app-ligne-etape class="doux" [ligne]="aussi" />
           }
+        }
+        @if (parCourrier.value()) {
+          <span class="doux"><trad key="suivi#suite.courrier" /></span>
         }
         <ng-container [ngTemplateOutlet]="precisions" />
       </span>
@@ -154,4 +158,12 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
 export class LigneSuiviComponent {
   protected readonly details = inject(DetailsOperation);
   readonly suivi = input.required<Suivi>();
+  /** The sheet that covers them was opened. Papers that were refused have to be sent again. */
+  protected readonly parCourrier = resource({
+    params: () => {
+      const { texte, params } = this.suivi().action ?? {};
+      return texte === 'suivi#action.papiers' ? params?.['reference'] : undefined;
+    },
+    loader: ({ params }) => isOuvertRecemment(params),
+  });
 }

@@ -3,6 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { ToastService } from '@app/core/app/toast.service';
 import { DemandesService } from '@app/core/demandes';
 import { DocumentsService } from '@app/core/documents/documents.service';
+import { noterOuverture } from '@app/core/documents/ouvertures';
 import { OperationService } from '@app/core/operation';
 import { LexivoProvider } from '@vek/texts';
 import { catchError, firstValueFrom, map, type Observable, of } from 'rxjs';
@@ -40,6 +41,7 @@ export class TelechargementService {
 
   /** The slip or form of a service request. */
   ouvrirDemande(idDs: string, fileName: string) {
+    void noterOuverture(idDs);
     return this.ouvrir(this.documents.open(this.demandes.getJeton(idDs), fileName));
   }
 

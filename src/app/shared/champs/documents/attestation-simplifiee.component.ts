@@ -5,14 +5,15 @@ import { API_CONFIG, path } from '@vek/calls';
 import { Store } from '@ngxs/store';
 import { TradComponent } from '../../texte';
 import { FileUploadComponent } from '../upload/file-upload.component';
+import { ASignerDirective } from './a-signer.directive';
 
 /** A certificate to print, sign and give back, in place of all the supporting documents. The screen sends it. */
 @Component({
   selector: 'app-attestation-simplifiee',
-  imports: [FileUploadComponent, TradComponent],
+  imports: [ASignerDirective, FileUploadComponent, TradComponent],
   template: `<form class="formulaire" (submit)="validate($event)">
     @if (lien(); as lien) {
-      <a class="bouton bouton--clair" target="_blank" rel="noopener" [href]="lien">
+      <a class="bouton" target="_blank" rel="noopener" [appASigner]="lien" [href]="lien">
         <trad key="ui.component.upload.attestation_telecharger" />
       </a>
     }

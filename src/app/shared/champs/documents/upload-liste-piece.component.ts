@@ -1,4 +1,4 @@
-import { Component, computed, input, model, output } from '@angular/core';
+import { afterNextRender, Component, computed, inject, Injector, input, model, output } from '@angular/core';
 import { type Pack } from '@app/core/juridique';
 import { isAccepte, type PiecesDePack } from '@app/core/documents/upload.service';
 import { transformDateToIso } from '@app/core/utils/dates';
@@ -29,6 +29,8 @@ let listes = 0;
   templateUrl: './upload-liste-piece.component.html',
 })
 export class UploadListePieceComponent {
+  private readonly injector = inject(Injector);
+
   readonly packs = input<readonly Pack[]>([]);
   /** Right below the title of the page, unless it says otherwise. */
   readonly niveau = input(2);
@@ -69,8 +71,12 @@ export class UploadListePieceComponent {
     return `ui.component.upload.${this.dateValidite() ? 'date_refusee' : 'date_manquante'}`;
   });
 
+  /** The next document that is missing, or the button that sends them all, comes into sight; a refused file stays there. */
   protected choose(pack: Pack, fichiers: readonly File[]) {
     this.choisis.update((choisis) => ({ ...choisis, [cleOf(pack)]: fichiers }));
+    if (!fichiers.length || !fichiers.every(isAccepte)) return;
+    const montrer = () => document.querySelector('main [data-suite]')?.scrollIntoView({ block: 'nearest' });
+    afterNextRender(montrer, { injector: this.injector });
   }
 
   protected validate(event: Event) {

@@ -17,6 +17,7 @@ import { alleger, getRefus, REFUSE, TYPES_ACCEPTES } from '@app/core/documents/u
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
+import { isFormulaireAOuvrir } from '../documents/a-signer.directive';
 
 /** Collects supporting documents. One that would be refused stays in the list, with the reason, until it is removed. */
 @Component({
@@ -55,6 +56,7 @@ export class FileUploadComponent implements OnInit {
   protected readonly types = TYPES_ACCEPTES.join();
   protected readonly refus = computed(() => getRefus(this.fichiers()));
   protected readonly sansRaison = REFUSE;
+  protected readonly isFormulaireAOuvrir = isFormulaireAOuvrir;
 
   /** The phone has ended the page while its camera was open, and the photo with it. */
   protected isPhotoPerdue = false;
