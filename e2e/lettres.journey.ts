@@ -1784,6 +1784,32 @@ for (const [adresse, plans, pages] of [
   });
 }
 
+it('each letter leads to the one that closes next, whatever that is about, until none is left', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, LEO);
+  const suivante = page.getByRole('link', { name: 'Y répondre' });
+  for (const [lettre, champ, valeur, suite] of [
+    ['amed/L-ECH', 'Je reçois', '1000', /Ateliers du Lac · Jours à placer.*À décider jusqu'au/],
+    ['transfert-cet/L-CET', 'Je place', '1', /Prime d'intéressement/],
+    ['prime/L-INT', 'Je reçois', '1000', /Prime de participation/],
+  ] as const) {
+    await ouvrir(page, lettre);
+    await page.getByLabel(champ).fill(valeur);
+    while (!/recapitulatif|validation/.test(page.url())) await goOn(page);
+    await confirmer(page, demo);
+    await expect(page.locator('section').filter({ has: suivante })).toContainText(suite);
+  }
+  await suivante.click();
+  await page.getByRole('link', { name: 'Continuer' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await confirmer(page, demo);
+  await expect(page.getByRole('button', { name: 'Changer mon choix' })).toBeVisible();
+  await expect(suivante).toHaveCount(0);
+});
+
 it('Back from the next letter asks nothing again in the one that was answered', async ({ page, demo }) => {
   await logIn(page, LEO);
   await ouvrir(page, 'prime/L-INT');
@@ -1791,7 +1817,7 @@ it('Back from the next letter asks nothing again in the one that was answered', 
   await goOn(page);
   await confirmer(page, demo);
   await page.getByRole('link', { name: 'Y répondre' }).click();
-  await expect(page).toHaveURL(/L-RSP/);
+  await expect(page).toHaveURL(/L-CET/);
   // Its confirmation, then its question.
   for (const adresse of [/L-INT\/lettre$/, /L-INT\?letterIsRead/]) {
     await page.goBack();
