@@ -1402,7 +1402,7 @@ it('who leaves a fund reads which answered bonus still buys it, and changes that
   await expect(encore).toBeVisible();
   await page.getByRole('link', { name: 'Changer ce choix' }).click();
   await expect(page).toHaveURL(/prime\/L-INT/);
-  await page.getByRole('link', { name: 'Continuer' }).click();
+  await page.getByRole('link', { name: 'Voir mon choix' }).click();
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
   await page.getByRole('link', { name: 'Continuer' }).click();

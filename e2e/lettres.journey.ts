@@ -172,7 +172,8 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
 
   // The letter, opened again, tells what was answered.
   await page.goto('/#/prime/L-INT');
-  await page.getByRole('link', { name: 'Continuer' }).click();
+  await expect(page.getByText("Votre choix est enregistré. Vous pouvez changer d'avis")).toBeVisible();
+  await page.getByRole('link', { name: 'Voir mon choix' }).click();
   const choix = page.locator('app-effet-ordre');
   await expect(choix).toContainText('Sera placé dans « PEE »');
   await expect.poll(() => read(choix)).toContain('600,00 €');
