@@ -1048,11 +1048,14 @@ it('many plans: each fund has its rule, each kind of plan its notice, and a clos
   await page.locator('#montant-PEE501').fill('100');
   await page.getByLabel('PER collectif').fill('1400');
   await expect(proposition).toBeVisible();
-  await goOn(page);
   const pied = page.locator('footer');
-  await expect.poll(() => read(pied)).toContain('ajoute 90,30 € à votre prime : 1 590,30 € arrivent');
   // All of next year's top-up, where the bonus is placed then.
-  await expect.poll(() => read(pied)).toMatch(/jusqu'à (577,92|903,00) €/);
+  const ailleurs = /Dans un autre plan, votre entreprise ajouterait jusqu'à (577,92|903,00) €/;
+  await expect.poll(() => read(pied)).toMatch(ailleurs);
+  await goOn(page);
+  await expect.poll(() => read(pied)).toContain('ajoute 90,30 € à votre prime : 1 590,30 € arrivent');
+  // No fund changes that.
+  await expect(pied).not.toContainText("jusqu'à");
   await expectReadable(page);
   for (const [fonds, plan] of [
     ['Gestion pilotée : Prudent', '7502'],
@@ -1114,6 +1117,31 @@ it('a typed split stays when the risk of its piloted plan changes, and when the 
     ['102', 300],
     ['104', 200],
   ]);
+});
+
+it('a bonus for retirement: what another plan would earn is said where plans are chosen, and before it leaves', async ({
+  page,
+}) => {
+  await logIn(page, MARGOT);
+  await ouvrir(page, 'prime/M-INT');
+  await goOn(page);
+  const ailleurs = page.getByText(/^Dans un autre plan, votre entreprise ajouterait jusqu'à (577,92|903,00)/);
+  const retraite = page.getByLabel('PER collectif');
+  await page.locator('#montant-PEE501').fill('100');
+  await expect(page.getByRole('button', { name: 'Répartir ainsi' })).toBeVisible();
+  await expect(ailleurs).toHaveCount(0);
+  await page.locator('#montant-PEE501').fill('');
+  await retraite.fill('1500');
+  await expect(page.locator('footer').filter({ has: ailleurs })).toBeVisible();
+  while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await expect(ailleurs).toBeVisible();
+  await page.getByRole('link', { name: 'Revenir à ce choix' }).click();
+  await expect(retraite).toHaveValue(/^1\s?500,00$/);
+  await page.getByRole('button', { name: 'Répartir ainsi' }).click();
+  await expect(ailleurs).toHaveCount(0);
+  while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await expect(page.locator('app-effet-ordre')).toContainText('PEE');
+  await expect(ailleurs).toHaveCount(0);
 });
 
 it('who changes the answer on a later visit reads again what the employer adds', async ({ page, demo }) => {

@@ -12,7 +12,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { switchMap, timer } from 'rxjs';
 import { getPhraseLettre } from '../../prevision';
 import { TextesLettre } from '../../textes-lettre';
-import { PAUSE } from '../abondement-prime';
+import { getAjoutPropose, PAUSE } from '../abondement-prime';
 import { PrimeProvider } from '../prime.provider';
 
 /** How much is paid out, how much is placed, and what each leaves. */
@@ -57,7 +57,7 @@ export class PrimeRepartitionComponent {
     const resource = this.versements();
     const versements = investi && resource.hasValue() ? resource.value() : undefined;
     if (!versements?.length) return undefined;
-    const net = getSomme(versements.map(({ mtAbondementNet }) => mtAbondementNet));
+    const net = getAjoutPropose(versements);
     return {
       net,
       max: Math.max(net, this.provider.abondement.maximum()),

@@ -104,14 +104,9 @@ export class PrimeSupportsComponent {
   protected readonly montant = computed(() => (this.ajout.hasValue() ? this.ajout.value()?.mtAbondementNet : 0));
   protected readonly total = computed(() => getSomme([this.provider.reponse.aPlacer(), this.montant()]));
 
-  /** The most that this part of the bonus can earn, where another split earns more. */
-  private readonly maximum = rxResource({
-    params: () => (this.provider.abondement.isChiffre() ? this.provider.reponse.aPlacer() : undefined),
-    stream: ({ params }) => this.provider.abondement.getVersementsProposes(params),
-  });
+  /** The most that these plans earn, where other funds earn more. */
   protected readonly possible = computed(() => {
-    const versements = (this.maximum.hasValue() && this.maximum.value()) || [];
-    const possible = getSomme(versements.map(({ mtAbondementNet }) => mtAbondementNet));
+    const [possible] = this.provider.gagnables.hasValue() ? this.provider.gagnables.value() : [0];
     return possible > (this.montant() ?? 0) ? possible : undefined;
   });
 }
