@@ -1408,7 +1408,8 @@ it('who leaves a fund reads which answered bonus still buys it, and changes that
   await page.getByRole('link', { name: 'Continuer' }).click();
   while (!/supports/.test(page.url())) await goOn(page);
   // What is held is no example: it is to be sold.
-  await expect(page.getByText('votre choix précédent, mais rien dans Actions Monde')).toBeVisible();
+  await expect(page.getByText('Réparti comme dans votre choix précédent.')).toBeVisible();
+  await expect(page.getByText("Rien n'est prévu dans Actions Monde")).toBeVisible();
   await expect(page.getByLabel('Actions Monde')).toHaveValue('');
 });
 

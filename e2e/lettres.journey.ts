@@ -342,7 +342,9 @@ it('a bonus is split as today, but for the funds that do not take so little: the
   await page.getByLabel("J'épargne").fill('110');
   await goOn(page);
   await goOn(page);
-  await expect(page.getByText('mais rien dans Monétaire, Obligations Europe')).toBeVisible();
+  for (const fonds of ['Monétaire', 'Obligations Europe']) {
+    await expect(page.getByText(`Rien ne peut aller dans ${fonds}\u00a0: sa part serait trop petite.`)).toBeVisible();
+  }
   await expect(page.getByLabel('Actions Monde')).toHaveValue('110,00');
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
