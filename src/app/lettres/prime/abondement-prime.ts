@@ -28,9 +28,6 @@ import { getOffres } from '../destinations';
 import { type Lettre } from '../lettre';
 import { type PlacementLettre } from '../reponse';
 
-/** Time that a saver has to go on typing before the employer's part is asked for. */
-export const PAUSE = 300;
-
 /** What the employer adds to payments that it proposes. */
 export const getAjoutPropose = (versements: readonly VersementPropose[] = []) =>
   getSomme(versements.map(({ mtAbondementNet }) => mtAbondementNet));

@@ -14,14 +14,14 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ABONDEMENT_INCONNU } from '../offre-versement.service';
 import { NOTICES } from '../versement.provider';
-import { AjoutEntrepriseComponent } from './ajout-entreprise.component';
+import { AjoutVersementComponent } from './ajout-versement.component';
 import { VersementProvider } from '../versement.provider';
 
 /** The fourth step, once for each plan that leaves a choice: into which funds? */
 @Component({
   selector: 'app-versement-supports',
   imports: [
-    AjoutEntrepriseComponent,
+    AjoutVersementComponent,
     ChoixFondsComponent,
     EtapeComponent,
     FormatPipe,
@@ -64,7 +64,7 @@ import { VersementProvider } from '../versement.provider';
         (reessayer)="provider.offre.loadSalaries().subscribe()"
       />
       @if (ailleurs() === 'chiffre' && isToutReparti()) {
-        <app-ajout-entreprise pied class="petit" [parts]="parts()" />
+        <app-ajout-versement pied class="petit" [parts]="parts()" />
       }
       <app-questions-frequentes [type]="isAbonde() ? 'ZARV_VV_REPART,ZARV_ABO' : 'ZARV_VV_REPART'" />
     </app-etape>

@@ -5,12 +5,13 @@ import { addWorkingDaysToDate, getAujourdhui } from '@app/core/utils/dates';
 import { getResteARepartir } from '@app/core/utils/repartition';
 import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { PlansLettreComponent } from '../../plans-lettre.component';
+import { PAUSE } from '@app/shared/fonds/ajout-entreprise.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { switchMap, timer } from 'rxjs';
-import { getAjoutPropose, PAUSE } from '../abondement-prime';
+import { getAjoutPropose } from '../abondement-prime';
 import { PrimeProvider } from '../prime.provider';
 import { getProposables, repartirSelonAbondement } from './plans-prime';
 
