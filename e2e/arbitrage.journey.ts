@@ -1402,13 +1402,14 @@ it('who leaves a fund reads which answered bonus still buys it, and changes that
   await expect(encore).toBeVisible();
   await page.getByRole('link', { name: 'Changer ce choix' }).click();
   await expect(page).toHaveURL(/prime\/L-INT/);
-  await page.getByRole('link', { name: 'Continuer' }).click();
+  await page.getByRole('link', { name: 'Voir mon choix' }).click();
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Effacer et choisir à nouveau' }).click();
   await page.getByRole('link', { name: 'Continuer' }).click();
   while (!/supports/.test(page.url())) await goOn(page);
   // What is held is no example: it is to be sold.
-  await expect(page.getByText('votre choix précédent, mais rien dans Actions Monde')).toBeVisible();
+  await expect(page.getByText('Réparti comme dans votre choix précédent.')).toBeVisible();
+  await expect(page.getByText("Rien n'est prévu dans Actions Monde")).toBeVisible();
   await expect(page.getByLabel('Actions Monde')).toHaveValue('');
 });
 

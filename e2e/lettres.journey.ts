@@ -172,7 +172,8 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
 
   // The letter, opened again, tells what was answered.
   await page.goto('/#/prime/L-INT');
-  await page.getByRole('link', { name: 'Continuer' }).click();
+  await expect(page.getByText("Votre choix est enregistré. Vous pouvez changer d'avis")).toBeVisible();
+  await page.getByRole('link', { name: 'Voir mon choix' }).click();
   const choix = page.locator('app-effet-ordre');
   await expect(choix).toContainText('Sera placé dans « PEE »');
   await expect.poll(() => read(choix)).toContain('600,00 €');
@@ -341,7 +342,9 @@ it('a bonus is split as today, but for the funds that do not take so little: the
   await page.getByLabel("J'épargne").fill('110');
   await goOn(page);
   await goOn(page);
-  await expect(page.getByText('mais rien dans Monétaire, Obligations Europe')).toBeVisible();
+  for (const fonds of ['Monétaire', 'Obligations Europe']) {
+    await expect(page.getByText(`Rien ne peut aller dans ${fonds}\u00a0: sa part serait trop petite.`)).toBeVisible();
+  }
   await expect(page.getByLabel('Actions Monde')).toHaveValue('110,00');
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
@@ -1047,11 +1050,14 @@ it('many plans: each fund has its rule, each kind of plan its notice, and a clos
   await page.locator('#montant-PEE501').fill('100');
   await page.getByLabel('PER collectif').fill('1400');
   await expect(proposition).toBeVisible();
-  await goOn(page);
   const pied = page.locator('footer');
-  await expect.poll(() => read(pied)).toContain('ajoute 90,30 € à votre prime : 1 590,30 € arrivent');
   // All of next year's top-up, where the bonus is placed then.
-  await expect.poll(() => read(pied)).toMatch(/jusqu'à (577,92|903,00) €/);
+  const ailleurs = /Dans un autre plan, votre entreprise ajouterait jusqu'à (577,92|903,00) €/;
+  await expect.poll(() => read(pied)).toMatch(ailleurs);
+  await goOn(page);
+  await expect.poll(() => read(pied)).toContain('ajoute 90,30 € à votre prime : 1 590,30 € arrivent');
+  // No fund changes that.
+  await expect(pied).not.toContainText("jusqu'à");
   await expectReadable(page);
   for (const [fonds, plan] of [
     ['Gestion pilotée : Prudent', '7502'],
@@ -1113,6 +1119,31 @@ it('a typed split stays when the risk of its piloted plan changes, and when the 
     ['102', 300],
     ['104', 200],
   ]);
+});
+
+it('a bonus for retirement: what another plan would earn is said where plans are chosen, and before it leaves', async ({
+  page,
+}) => {
+  await logIn(page, MARGOT);
+  await ouvrir(page, 'prime/M-INT');
+  await goOn(page);
+  const ailleurs = page.getByText(/^Dans un autre plan, votre entreprise ajouterait jusqu'à (577,92|903,00)/);
+  const retraite = page.getByLabel('PER collectif');
+  await page.locator('#montant-PEE501').fill('100');
+  await expect(page.getByRole('button', { name: 'Répartir ainsi' })).toBeVisible();
+  await expect(ailleurs).toHaveCount(0);
+  await page.locator('#montant-PEE501').fill('');
+  await retraite.fill('1500');
+  await expect(page.locator('footer').filter({ has: ailleurs })).toBeVisible();
+  while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await expect(ailleurs).toBeVisible();
+  await page.getByRole('link', { name: 'Revenir à ce choix' }).click();
+  await expect(retraite).toHaveValue(/^1\s?500,00$/);
+  await page.getByRole('button', { name: 'Répartir ainsi' }).click();
+  await expect(ailleurs).toHaveCount(0);
+  while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await expect(page.locator('app-effet-ordre')).toContainText('PEE');
+  await expect(ailleurs).toHaveCount(0);
 });
 
 it('who changes the answer on a later visit reads again what the employer adds', async ({ page, demo }) => {
@@ -1784,6 +1815,32 @@ for (const [adresse, plans, pages] of [
   });
 }
 
+it('each letter leads to the one that closes next, whatever that is about, until none is left', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, LEO);
+  const suivante = page.getByRole('link', { name: 'Y répondre' });
+  for (const [lettre, champ, valeur, suite] of [
+    ['amed/L-ECH', 'Je reçois', '1000', /Ateliers du Lac · Jours à placer.*À décider jusqu'au/],
+    ['transfert-cet/L-CET', 'Je place', '1', /Prime d'intéressement/],
+    ['prime/L-INT', 'Je reçois', '1000', /Prime de participation/],
+  ] as const) {
+    await ouvrir(page, lettre);
+    await page.getByLabel(champ).fill(valeur);
+    while (!/recapitulatif|validation/.test(page.url())) await goOn(page);
+    await confirmer(page, demo);
+    await expect(page.locator('section').filter({ has: suivante })).toContainText(suite);
+  }
+  await suivante.click();
+  await page.getByRole('link', { name: 'Continuer' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await confirmer(page, demo);
+  await expect(page.getByRole('button', { name: 'Changer mon choix' })).toBeVisible();
+  await expect(suivante).toHaveCount(0);
+});
+
 it('Back from the next letter asks nothing again in the one that was answered', async ({ page, demo }) => {
   await logIn(page, LEO);
   await ouvrir(page, 'prime/L-INT');
@@ -1791,7 +1848,7 @@ it('Back from the next letter asks nothing again in the one that was answered', 
   await goOn(page);
   await confirmer(page, demo);
   await page.getByRole('link', { name: 'Y répondre' }).click();
-  await expect(page).toHaveURL(/L-RSP/);
+  await expect(page).toHaveURL(/L-CET/);
   // Its confirmation, then its question.
   for (const adresse of [/L-INT\/lettre$/, /L-INT\?letterIsRead/]) {
     await page.goBack();

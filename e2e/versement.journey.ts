@@ -1501,7 +1501,7 @@ it('each fund that takes nothing of a payment shared out as the money that is th
   await page.getByRole('dialog').getByRole('button', { name: 'Choisir un autre fonds' }).click();
   const message = page.getByRole('status').filter({ hasText: 'Rien ne peut aller dans' });
   await expect(message).toContainText("dans Monétaire : vous n'avez pas accepté son avertissement.");
-  await expect(message).toContainText('dans Solidaire Équilibre : sa part de votre versement serait trop petite.');
+  await expect(message).toContainText('dans Solidaire Équilibre : sa part serait trop petite.');
   await expect(message).toContainText('dans Actions Monde : ce fonds est fermé aux versements.');
   // The share of a closed fund goes to the others, that of a refused one is left to the saver.
   await expect(page.getByLabel('Obligations Europe')).toHaveValue('51,22');

@@ -1,8 +1,8 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import { hasLettre, isLimitePassee, isSansJours, isSansReponse } from '@app/core/operation/lettres';
-import { direLimite, getEffet, getRetenues, isComptabilisee, isRepris, type Operation } from '@app/core/operation';
+import { hasLettre, isSansJours } from '@app/core/operation/lettres';
+import { direLimite, getEffet, getRetenues, type Operation } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { AnnoncesComponent } from '@app/shared/messages/annonces.component';
@@ -20,13 +20,6 @@ import { JusquePipe } from '@app/shared/texte/jusque.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { LettreProvider } from './lettre.provider';
 import { AppProvider } from '@app/core/app/app.provider';
-
-/** The state of a letter that asks for nothing any more: without an answer its default holds. */
-function getEtat(operation: Operation) {
-  if (isSansReponse(operation)) return 'defaut';
-  if (isRepris(operation)) return 'annule';
-  return isComptabilisee(operation) || isLimitePassee(operation) ? 'traite' : 'repondu';
-}
 
 /** The first page of a letter: its amount, the deadline, and the default choice. The letter itself comes first. */
 @Component({
@@ -75,7 +68,7 @@ export class AccueilLettreComponent {
   protected readonly vue = computed(() => {
     const [operation, enjeu] = [this.lettre.operation(), this.lettre.enjeu()];
     if (!operation || !enjeu || this.isLettreALire()) return undefined;
-    const etat = getEtat(operation);
+    const etat = this.lettre.etat();
     // Of what nobody answered, the record tells more than the employer's rule, once it is there.
     const isApplique = etat === 'defaut' && getRetenues(operation).length > 0;
     return {
@@ -83,9 +76,9 @@ export class AccueilLettreComponent {
       enjeu,
       etat,
       isAChoisir: this.lettre.isOuverte() && !isSansJours(operation) && !this.isSansIssue(),
-      isEnregistre: isApplique || etat === 'repondu' || etat === 'traite',
+      isEnregistre: isApplique || this.lettre.isRepondue(),
       // Of money that was withdrawn meanwhile there is no figure to tell.
-      hasCarte: etat !== 'annule' || this.lettre.isOuverte() || !!enjeu.montant || !!enjeu.jours,
+      hasCarte: etat !== 'annule' || !!enjeu.montant || !!enjeu.jours,
     };
   });
   protected readonly limite = computed(() => direLimite(this.lettre.limite()));

@@ -73,7 +73,7 @@ test('what is held and takes no money keeps its share: nothing is proposed for i
   const avoirs = { ...tenu('3'), positionsSalarieFondsDto: [position('B', { mtBrut: 500 }), pret, ferme] } as Plan;
   const [{ fonds, fermes }] = getDestinations(getOffres(plans), plans, [avoirs]);
   expect(fermes.map(({ libelleFonds }) => libelleFonds)).toEqual(['Compte bloqué', 'Fonds C']);
-  expect(proposerFonds(1000, fonds, 'pourcentageDefautINT', fermes)).toEqual({ '3-B': 50 });
+  expect(proposerFonds(1000, fonds, 'pourcentageDefautINT', { fermes }).lignes).toEqual({ '3-B': 50 });
 
   // A pocket that is closed as a whole, first among those of its plan. One of its funds takes money in the other.
   const fermee = { ...offert('5', 'PEE', 'PEE'), fondsAutorises: [] };
@@ -81,7 +81,10 @@ test('what is held and takes no money keeps its share: nothing is proposed for i
   const tenue = { ...tenu('5'), positionsSalarieFondsDto: [position('A', { mtBrut: 3000 }), ferme] } as Plan;
   const [pee, ...autres] = getDestinations(getOffres(poches), poches, [tenue, avoirs]);
   expect(pee.fermes).toEqual([pret, ferme, position('A', { mtBrut: 3000 }), ferme]);
-  expect(proposerFonds(1000, pee.fonds, 'pourcentageDefautINT', pee.fermes)).toEqual({ '3-A': 222.22, '3-B': 37.04 });
+  expect(proposerFonds(1000, pee.fonds, 'pourcentageDefautINT', { fermes: pee.fermes })).toEqual({
+    lignes: { '3-A': 222.22, '3-B': 37.04 },
+    sans: ['Compte bloqué', 'Fonds C'].map((fonds) => ({ fonds, raison: 'ferme' })),
+  });
   expect(autres.map(({ cle }) => cle)).toEqual(['PER']);
 });
 
@@ -112,5 +115,5 @@ test.each([
   ['nothing', [{}, {}], {}],
 ])('money is proposed: %s', (_, fonds, expected) => {
   const offerts = fonds.map((fond, i) => ({ ...position(String(i)), ...fond, idDispositif: 'P' }));
-  expect(proposerFonds(300, offerts, 'pourcentageDefautINT')).toEqual(expected);
+  expect(proposerFonds(300, offerts, 'pourcentageDefautINT').lignes).toEqual(expected);
 });

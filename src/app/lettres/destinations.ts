@@ -9,7 +9,8 @@ import { comparerPlans, type Rang, trierFonds } from '@app/core/dispositifs/fami
 import { nommerPlan } from '@app/core/dispositifs/noms';
 import { getTypePlan } from '@app/core/dispositifs/types';
 import { getPrixMinimal } from '@app/core/utils/money';
-import { getBlocageFonds, repartirSelonMinimum, type Retraite, type Support } from '@app/core/versement';
+import { getBlocageFonds, type Retraite, type Support } from '@app/core/versement';
+import { type Ecartes, type PartageFonds, partagerCommeAvoirs } from '@app/shared/fonds/choix-fonds/comme-avoirs';
 
 /** `nomEntreprise`: who offers it. */
 export type DispositifOffert = DispositifsEntreprise['dispositifs'][number] & { nomEntreprise?: string };
@@ -167,17 +168,17 @@ export function getOffresEcheance(
   });
 }
 
-/**
- * The first split of the funds: as today, else where a bonus goes without a choice, else nothing. `ailleurs`: held in what
- * takes no money.
- */
+/** The first split of the funds: as today, else where a bonus goes without a choice, else nothing. */
 export function proposerFonds(
   total: number,
   fonds: readonly Support[],
   defaut: 'pourcentageDefautINT' | 'pourcentageDefautRSP',
-  ailleurs: readonly FondsOffert[] = [],
-): Record<string, number> {
-  if (fonds.some(({ mtBrut }) => mtBrut)) return repartirSelonMinimum(total, fonds, ailleurs);
-  const parDefaut = fonds.find((fond) => fond[defaut] === 100) ?? (fonds.length === 1 ? fonds[0] : undefined);
-  return parDefaut ? { [getCleFonds(parDefaut)]: total } : {};
+  ecartes: Ecartes = {},
+): PartageFonds {
+  const ouverts = fonds.filter((fond) => !ecartes.getRaison?.(fond));
+  if (ouverts.some(({ mtBrut }) => mtBrut)) {
+    return partagerCommeAvoirs(total, fonds, { ...ecartes, isFermeLaisse: true });
+  }
+  const parDefaut = ouverts.find((fond) => fond[defaut] === 100) ?? (ouverts.length === 1 ? ouverts[0] : undefined);
+  return { lignes: parDefaut ? { [getCleFonds(parDefaut)]: total } : {}, sans: [] };
 }

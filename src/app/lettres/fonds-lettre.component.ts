@@ -16,7 +16,6 @@ import { PhraseRisqueComponent } from '@app/shared/flux/effet/phrase-risque.comp
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { type Observable } from 'rxjs';
 import { LettreProvider } from './lettre.provider';
-import { type SupportLettre } from './destinations';
 import { getRisques } from './prevision';
 import { TextesLettre } from './textes-lettre';
 
@@ -85,6 +84,7 @@ import { TextesLettre } from './textes-lettre';
             [getRegles]="getRegles()"
             [categorie]="reponse.notices()"
             [flux]="reponse.flux"
+            [sans]="sans()"
             [repartition]="repartition()"
             (repartitionChange)="saisie.set($event)"
           />
@@ -147,12 +147,12 @@ export class FondsLettreComponent {
   /** The split that is proposed first, in the unit in which the saver shares out. */
   private readonly proposee = computed(() => {
     const ouverte = this.parcours.ouverte();
-    return ouverte ? this.reponse.proposer(ouverte, this.repartition().unite).lignes : {};
+    return ouverte ? this.reponse.proposer(ouverte, this.repartition().unite) : { lignes: {}, sans: [] };
   });
   private readonly isProposee = computed(() =>
     this.fonds().every((fonds) => {
       const cle = getCleFonds(fonds);
-      return (this.proposee()[cle] ?? 0) === (this.repartition().lignes[cle] ?? 0);
+      return (this.proposee().lignes[cle] ?? 0) === (this.repartition().lignes[cle] ?? 0);
     }),
   );
   /** The proposed split is that of the answer that was erased, or of the money that is there. */
@@ -166,27 +166,13 @@ export class FondsLettreComponent {
   );
   /** Where the split comes from, as long as it stands. */
   protected readonly proposition = computed((): Texte | undefined => {
-    const proposes = this.fonds().filter((fonds) => this.proposee()[getCleFonds(fonds)]);
-    const [propose] = proposes;
+    const propose = this.fonds().find((fonds) => this.proposee().lignes[getCleFonds(fonds)]);
     if (!propose || this.fonds().length === 1 || !this.isProposee()) return undefined;
-    const nommer = (fonds: SupportLettre) => this.textes.nommer(this.parcours.ouverte()!, fonds).libelleFonds;
-    if (!this.isCommeAvoirs()) {
-      return { key: 'bulletin#bulletin.fonds.propose', interpolation: { fonds: nommer(propose) } };
-    }
-    // A fund may take no money, or not so little, or has something to say first.
-    const sans = [
-      ...this.fonds()
-        .filter((fonds) => fonds.mtBrut && !proposes.includes(fonds))
-        .map(nommer),
-      ...(this.exemple() === 'avant' ? [] : (this.parcours.ouverte()?.fermes ?? []))
-        .filter((ferme) => !proposes.some(({ idFonds }) => idFonds === ferme.idFonds))
-        .map(({ libelleFonds }) => libelleFonds),
-    ];
-    return {
-      key: `bulletin#bulletin.fonds.propose_${this.exemple()}${sans.length ? '_sans' : ''}`,
-      interpolation: { fonds: [...new Set(sans)].join(', ') },
-    };
+    if (this.isCommeAvoirs()) return { key: `bulletin#bulletin.fonds.propose_${this.exemple()}` };
+    const { libelleFonds: fonds } = this.textes.nommer(this.parcours.ouverte()!, propose);
+    return { key: 'bulletin#bulletin.fonds.propose', interpolation: { fonds } };
   });
+  protected readonly sans = computed(() => (this.proposition() ? this.proposee().sans : []));
   protected readonly isExempleInconnu = computed(() => {
     const { fonds = [] } = this.parcours.ouverte() ?? {};
     const isExemple = this.exemple() === 'avoirs' && fonds.some(({ mtBrut }) => mtBrut);
@@ -196,7 +182,7 @@ export class FondsLettreComponent {
     () => this.isCommeAvoirs() && this.fonds().length > 1 && !this.isProposee(),
   );
   protected repartirCommeAvoirs() {
-    this.saisie.set(preremplir({ unite: this.repartition().unite, lignes: this.proposee() }));
+    this.saisie.set(preremplir({ unite: this.repartition().unite, lignes: this.proposee().lignes }));
   }
   private readonly choisis = computed(() => {
     const ouverte = this.parcours.ouverte();

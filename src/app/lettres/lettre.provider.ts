@@ -10,6 +10,11 @@ import { type ParcoursLettre } from './parcours';
 import { type PrevisionLettre } from './prevision';
 import { type PlacementLettre, type ReponseLettre } from './reponse';
 
+/** What another answer would bring. `page` asks for it: the first question, where it names none. */
+export interface Conseil extends Texte {
+  page?: string;
+}
+
 /** A kind of letter as the pages of all letters see it. Each puts itself together from the parts beside this file. */
 export abstract class LettreProvider<Ordre = unknown> {
   abstract readonly lettre: Lettre;
@@ -26,8 +31,8 @@ export abstract class LettreProvider<Ordre = unknown> {
   readonly faqUsages?: () => string;
   /** The fund of money that is there already. */
   readonly tenu?: () => Parameters<typeof comparerRisques>[0][number];
-  /** What another answer to the first question would bring. The order does not wait for it. */
-  readonly conseils?: () => readonly Texte[];
+  /** The order does not wait for them. */
+  readonly conseils?: () => readonly Conseil[];
   /** What the saver can't decide about this letter. */
   readonly contrainte?: () => string | undefined;
   /** The money is available: a withdrawal pays it out sooner than the letter, which waits for its deadline. As a text's key. */

@@ -13,6 +13,7 @@ import {
   getCleGenre,
   getCleLibelle,
   getNomsPropres,
+  isComptabilisee,
   isRepris,
   type Operation,
   OperationService,
@@ -117,10 +118,15 @@ export class Lettre {
     const operation = this.operation();
     return !!operation && attendReponse(operation) && !isLimitePassee(operation);
   });
-  readonly isRepondue = computed(() => {
+  /** What became of one that asks for nothing any more: without an answer its default holds. */
+  readonly etat = computed(() => {
     const operation = this.operation();
-    return !!operation && !isRepris(operation) && !isSansReponse(operation);
+    if (!operation || this.isOuverte()) return undefined;
+    if (isSansReponse(operation)) return 'defaut';
+    if (isRepris(operation)) return 'annule';
+    return isComptabilisee(operation) || isLimitePassee(operation) ? 'traite' : 'repondu';
   });
+  readonly isRepondue = computed(() => ['repondu', 'traite'].includes(this.etat() ?? ''));
   /** When the answer is carried out; a day that has passed tells nothing. */
   readonly comptabilisation = computed(() => {
     const operation = this.operation();

@@ -6,6 +6,7 @@ import { montrerPopin } from '@app/shared/messages/annonces.component';
 import { RetourDirective } from '@app/shared/page/retour.directive';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
+import { JusquePipe } from '@app/shared/texte/jusque.pipe';
 import { SanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
 import { LettreProvider } from './lettre.provider';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -17,6 +18,7 @@ import { AppProvider } from '@app/core/app/app.provider';
     AsyncPipe,
     SanitizeHtmlPipe,
     EventSSODirective,
+    JusquePipe,
     LexivoComponent,
     RetourDirective,
     RouterLink,
@@ -29,6 +31,11 @@ import { AppProvider } from '@app/core/app/app.provider';
           <p class="doux">{{ lettre.nomEntreprise() }}</p>
           <h1><trad [key]="textes.titre" /></h1>
         </header>
+        @if (lettre.etat(); as etat) {
+          <p class="message message--info">
+            <trad [key]="'bulletin#bulletin.accueil.' + etat" [interpolation]="{ jusque: lettre.limite() | jusque }" />
+          </p>
+        }
         @if (collective()?.motEntreprise; as mot) {
           @if (mot | sanitizeHtml | async; as html) {
             <section class="carte" appEventSSO [innerHTML]="html"></section>
@@ -54,7 +61,10 @@ import { AppProvider } from '@app/core/app/app.provider';
       <footer class="pied">
         <a class="bouton bouton--clair" [appRetour]="provider.parcours.retour()"><trad key="ui.button.precedent" /></a>
         <a class="bouton bouton--fort" [routerLink]="lettre.adresse()" [queryParams]="{ letterIsRead: true }">
-          <trad [key]="textes.suite" fallback="ui.button.continuer" />
+          <trad
+            [key]="lettre.isRepondue() ? 'bulletin#bulletin.accueil.voir' : textes.suite"
+            fallback="ui.button.continuer"
+          />
         </a></footer></ng-template
   ></lexivo>`,
   host: { class: 'avec-pied' },

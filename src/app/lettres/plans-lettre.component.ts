@@ -9,8 +9,8 @@ import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.c
 import { LettreProvider } from './lettre.provider';
 
 /**
- * Over which plans? What the flow has to say stands inside: above the plans, or below as `<div apres>`, reading
- * `plans.repartition()`. `<app-plans-lettre #plans titre="…" tag="…" [proposition]="{ PEE: 400 }" />`
+ * Over which plans? What the flow has to say stands inside: above the plans, below as `<div apres>`, or in the foot as
+ * `<p pied>`, reading `plans.repartition()`. `<app-plans-lettre #plans titre="…" tag="…" [proposition]="{ PEE: 400 }" />`
  */
 @Component({
   selector: 'app-plans-lettre',
@@ -48,7 +48,8 @@ import { LettreProvider } from './lettre.provider';
           <p class="message message--attention" role="alert"><trad key="bulletin#bulletin.plans.aucun" /></p>
           <app-telephone />
         }
-        <ng-content select="[apres]" /> </app-etape></ng-template
+        <ng-content select="[apres]" />
+        <ng-content select="[pied]" ngProjectAs="[pied]" /> </app-etape></ng-template
   ></lexivo>`,
   host: { style: 'display: contents' },
 })

@@ -16,11 +16,13 @@ import {
 } from '@app/core/utils/repartition';
 import { isBloque, type Support } from '@app/core/versement';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
+import { type PartageFonds } from '@app/shared/fonds/choix-fonds/comme-avoirs';
 import { ChoixEffaces } from '@app/shared/operation/choix-effaces';
 import { type Observable, tap } from 'rxjs';
 import { type Destination, getMinimumOffert, proposerFonds, type SupportLettre } from './destinations';
 import { type Lettre } from './lettre';
 import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
+import { TextesLettre } from './textes-lettre';
 
 /** The answers that all letters ask for: the amount of each plan, then of its funds. */
 export interface ReponsesLettre {
@@ -65,6 +67,7 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
   private readonly injector = inject(Injector);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly blocages = inject(BlocagePipe);
+  private readonly textes = inject(TextesLettre);
   readonly tenue = inject(RepartitionTenueService);
   private readonly effaces = inject(ChoixEffaces);
 
@@ -150,8 +153,11 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
 
   /** The saver's split in a plan, or the one proposed first: what is learnt late of other orders does not change it. */
   getRepartition(destination: Destination): Repartition {
+    const repondue = this.reponses().fonds?.[destination.cle];
+    if (repondue) return repondue;
+    const unite = this.getUnite(destination.cle);
     const isExemple = untracked(() => this.tenue.isConnue(destination.fonds));
-    return this.reponses().fonds?.[destination.cle] ?? this.proposer(destination, undefined, isExemple);
+    return preremplir({ unite, lignes: this.proposer(destination, unite, isExemple).lignes });
   }
   /** The saver's answer that was erased. */
   readonly efface = computed(() => this.effaces.lire(this.lettre.id()));
@@ -198,21 +204,24 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
     return fonds.map((fond) => ({ ...fond, min: Math.max(min, fond.min ?? 0) }));
   }
   /** As the answer that was erased, or the money that is there, else where it would go without a choice. */
-  proposer(destination: Destination, unite = this.getUnite(destination.cle), isExemple?: boolean): Repartition {
+  proposer(destination: Destination, unite = this.getUnite(destination.cle), isExemple?: boolean): PartageFonds {
     const montant = this.getMontant(destination.cle);
     const total = getTotal(montant, { unite }) ?? 0;
-    const offerts = this.getOfferts(destination, isExemple);
-    const ouverts = offerts
-      .filter((fond) => !this.isFerme(fond))
+    const offerts = this.getOfferts(destination, isExemple).map((fond) => ({
+      ...this.textes.nommer(destination, fond),
+      min: montant && ((fond.min ?? 0) * total) / montant,
+    }));
+    const getRaison = (fond: Support) => {
+      if (this.isFerme(fond)) return 'refuse';
       // What is being left is not proposed, where there is something else.
-      .filter((fond) => offerts.length === 1 || !untracked(() => this.tenue.isQuitte(fond)))
-      .map((fond) => ({ ...fond, min: montant && ((fond.min ?? 0) * total) / montant }));
+      return offerts.length > 1 && untracked(() => this.tenue.isQuitte(fond)) ? 'quitte' : undefined;
+    };
     const isAvant = this.getPartAvant(destination) > 0;
     // What was chosen goes to no other fund by itself.
-    if (isAvant && !ouverts.some(({ mtBrut }) => mtBrut)) return preremplir({ unite, lignes: {} });
-    const ailleurs = [...offerts.filter((fond) => this.isFerme(fond)), ...(isAvant ? [] : destination.fermes)];
+    if (isAvant && !offerts.some((fond) => fond.mtBrut && !getRaison(fond))) return { lignes: {}, sans: [] };
     const defaut = this.choix.parDefaut?.() ?? 'pourcentageDefautINT';
-    return preremplir({ unite, lignes: proposerFonds(total, ouverts, defaut, ailleurs) });
+    const fermes = isAvant ? [] : destination.fermes;
+    return proposerFonds(total, offerts, defaut, { fermes, getRaison });
   }
   repondreFonds({ cle }: Destination, repartition: Repartition) {
     this.repondre({ fonds: { ...this.reponses().fonds, [cle]: repartition } });

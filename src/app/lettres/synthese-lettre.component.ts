@@ -1,14 +1,17 @@
 import { Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { getPageBulletin } from '@app/core/operation/lettres';
-import { getCleGenre, getCleLibelle } from '@app/core/operation';
+import { attendChoix, getSuivi, OperationService, trierSuivis } from '@app/core/operation';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { ordreRecu } from '@app/shared/flux/ordre-recu';
 import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
+import { LigneEtapeComponent } from '@app/shared/operation/detail/ligne-etape.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { JusquePipe } from '@app/shared/texte/jusque.pipe';
+import { map } from 'rxjs';
 import { LettreProvider } from './lettre.provider';
 import { getCleJour, getPhraseLettre } from './prevision';
 import { TextesLettre } from './textes-lettre';
@@ -22,6 +25,7 @@ import { TextesLettre } from './textes-lettre';
     FormatPipe,
     JusquePipe,
     LexivoComponent,
+    LigneEtapeComponent,
     RouterLink,
     TradComponent,
   ],
@@ -70,16 +74,19 @@ import { TextesLettre } from './textes-lettre';
           @if (provider.paiement?.isCompteAVerifier()) {
             <app-compte-a-verifier />
           }
-          @for (autre of lettre.autres(); track autre.idOpeInd) {
+          @if (suivante(); as suivante) {
             <section class="carte formulaire">
               <h2><trad key="bulletin#bulletin.synthese.autre" /></h2>
               <p>
-                @if (autre.operationCollective?.nomEntreprise; as entreprise) {
-                  {{ entreprise }} ·
+                @if (suivante.lieu) {
+                  {{ suivante.lieu }} ·
                 }
-                <trad [key]="getCleLibelle(autre, 'listes')" [fallback]="getCleGenre(autre)" />
+                <trad [key]="suivante.nom" [fallback]="suivante.genre" />
+                @if (suivante.suite; as limite) {
+                  <br /><app-ligne-etape [ligne]="limite" />
+                }
               </p>
-              <a class="bouton bouton--clair" [routerLink]="getPageBulletin(autre)">
+              <a class="bouton bouton--clair" [routerLink]="suivante.action!.page">
                 <trad key="bulletin#bulletin.synthese.repondre" />
               </a>
             </section>
@@ -99,10 +106,20 @@ export class SyntheseLettreComponent {
   protected readonly getCleJour = getCleJour;
   /** What the employer adds, where only the record tells it. */
   protected readonly getPhraseLettre = getPhraseLettre;
-  protected readonly getCleLibelle = getCleLibelle;
-  protected readonly getCleGenre = getCleGenre;
-  protected readonly getPageBulletin = getPageBulletin;
   protected readonly recu = ordreRecu(this.provider.reponse.flux);
+  /** The letter to answer next: the one that closes first, whatever it is about. */
+  protected readonly suivante = toSignal(
+    optionnel(inject(OperationService).getBulletinOptions()).pipe(
+      map((lettres = []) => {
+        const autres = lettres.filter(({ idOpeInd }) => idOpeInd !== this.lettre.id());
+        const suivis = autres.map((autre) => ({
+          ...getSuivi(autre, {}),
+          lieu: autre.operationCollective?.nomEntreprise,
+        }));
+        return trierSuivis(suivis).find(attendChoix);
+      }),
+    ),
+  );
 
   protected async modifier(idOp: string) {
     await this.dialogs.open(

@@ -28,8 +28,9 @@ import { getOffres } from '../destinations';
 import { type Lettre } from '../lettre';
 import { type PlacementLettre } from '../reponse';
 
-/** Time that a saver has to go on typing before the employer's part is asked for. */
-export const PAUSE = 300;
+/** What the employer adds to payments that it proposes. */
+export const getAjoutPropose = (versements: readonly VersementPropose[] = []) =>
+  getSomme(versements.map(({ mtAbondementNet }) => mtAbondementNet));
 
 type Ajout = SimulationAbondement['listeAbondementSimulationDetails'][number];
 
@@ -68,9 +69,7 @@ export class AbondementPrime {
     params: () => (this.isChiffre() && this.lettre.isOuverte() ? this.lettre.operation()?.montantNet : undefined),
     stream: ({ params }) => this.getVersementsProposes(params),
   });
-  readonly maximum = computed(() =>
-    getSomme((this.tout.hasValue() ? this.tout.value() : []).map(({ mtAbondementNet }) => mtAbondementNet)),
-  );
+  readonly maximum = computed(() => getAjoutPropose(this.tout.hasValue() ? this.tout.value() : []));
 
   /** What the employer adds could not be asked for. */
   readonly isInconnu = computed(() => this.lettre.isOuverte() && (!this.lettre.entreprise() || !!this.tout.error()));

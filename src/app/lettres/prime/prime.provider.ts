@@ -10,23 +10,23 @@ import { getParametresPlans } from '@app/core/operation/sans-choix';
 import { direSuite, isPrimeAReplacer } from '@app/core/operation/suite-annulation';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { getReste, getSomme } from '@app/core/utils/money';
-import { type SimulationAbondement } from '@app/core/versement/abondement.model';
+import { type SimulationAbondement, type VersementPropose } from '@app/core/versement/abondement.model';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { SuitesService } from '@app/shared/operation/suites.service';
 import { Store } from '@ngxs/store';
 import { type Interpolation } from '@vek/texts';
-import { first, forkJoin, map, merge, of, switchMap } from 'rxjs';
+import { first, forkJoin, map, merge, type Observable, of, switchMap } from 'rxjs';
 import { type Destination, getMinimumOffert, getOffres } from '../destinations';
 import { getImpotEstime } from '../impot';
 import { Lettre } from '../lettre';
-import { type LettreProvider } from '../lettre.provider';
+import { type Conseil, type LettreProvider } from '../lettre.provider';
 import { LettreService } from '../lettre.service';
 import { PaiementLettre } from '../paiement';
 import { ParcoursLettre } from '../parcours';
 import { getArrivees, getPhraseLettre, getFondsPlaces, getRisques, type PrevisionLettre } from '../prevision';
 import { type PlacementLettre, ReponseLettre, type ReponsesLettre } from '../reponse';
 import { TextesLettre } from '../textes-lettre';
-import { AbondementPrime } from './abondement-prime';
+import { AbondementPrime, getAjoutPropose } from './abondement-prime';
 import { isExclusif } from './dispositifs/plans-prime';
 import { getEnjeuPrime, getMinimumInvesti, getOrdrePrime, getPartage, type Partage } from './prime';
 
@@ -186,12 +186,45 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     const interpolation = { montant: this.textes.format(perdu, 'amount') };
     return perdu ? { key: 'prime#prime.partage.ajout_perdu', interpolation } : undefined;
   }
-  readonly conseils = computed((): Texte[] => {
+  /** The most that plans earn: as proposed, where they get as much, else in a fund of each that the employer tops up. */
+  getGagnable(plans: Record<string, number>, proposes: readonly VersementPropose[]): Observable<number> {
+    const isPropose = proposes.every((un) => (plans[un.codeDispositifMetier] ?? 0) >= un.mtVersement);
+    if (isPropose) return of(getAjoutPropose(proposes));
+    const lignes = this.destinations().flatMap(({ cle, fonds }) => {
+      const abonde = fonds.find(({ isAbonde }) => isAbonde);
+      const valeur = plans[cle] ?? 0;
+      return abonde && valeur ? [{ idDispositif: abonde.idDispositif, idFonds: abonde.idFonds, valeur }] : [];
+    });
+    if (!lignes.length) return of(0);
+    return this.abondement.simuler(this.reponse.aPlacer(), lignes).pipe(map((ajout) => ajout.mtAbondementNet));
+  }
+  /** The chosen plans earn less than others would. */
+  direAilleurs(gagnable: number, possible: number): Conseil | undefined {
+    if (possible <= gagnable || this.destinations().length < 2) return undefined;
+    const interpolation = { montant: this.textes.format(possible, 'amount') };
+    return { key: 'prime#prime.abondement.ailleurs', interpolation, page: this.lettre.adresse('dispositifs') };
+  }
+  /** The most that the chosen plans earn, and that any would. */
+  readonly gagnables = rxResource({
+    params: () => (this.abondement.isChiffre() && this.lettre.isOuverte() ? this.reponse.reponses().plans : undefined),
+    stream: ({ params }) =>
+      this.abondement
+        .getVersementsProposes(this.reponse.aPlacer())
+        .pipe(
+          switchMap((proposes = []) =>
+            this.getGagnable(params, proposes).pipe(map((gagnable) => [gagnable, getAjoutPropose(proposes)] as const)),
+          ),
+        ),
+  });
+
+  readonly conseils = computed((): Conseil[] => {
     const place = this.reponse.aPlacer();
     const isInconnu = this.destinations().length && !place && this.abondement.isInconnu();
     if (isInconnu) return [{ key: 'prime#prime.partage.ajout_inconnu' }];
     const laisses = this.ajoutLaisse.hasValue() ? this.ajoutLaisse.value() : [];
-    return laisses.length ? laisses : [this.getPerdu(place) ?? []].flat();
+    if (laisses.length) return laisses;
+    const ailleurs = this.gagnables.hasValue() ? this.direAilleurs(...this.gagnables.value()) : undefined;
+    return [this.getPerdu(place) ?? ailleurs ?? []].flat();
   });
   /** Once this bonus has its answer: what was placed or paid already, and can earn more of the top-up now. */
   private readonly ajoutLaisse = rxResource({

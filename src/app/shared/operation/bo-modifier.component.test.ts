@@ -7,7 +7,7 @@ import { OffreLettreService } from '@app/core/operation/offre-lettre.service';
 import { ToastService } from '@app/core/app/toast.service';
 import { OperationService } from '@app/core/operation';
 import { Store } from '@ngxs/store';
-import { of, throwError } from 'rxjs';
+import { of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { Dialogs } from '../dialog/dialogs';
 import { textesParCle } from '../texte/lexivo.testing';
@@ -26,12 +26,13 @@ const showSnackBar = vi.fn();
 
 const DROITS = ['bulletinOptions.modifier', 'individuOperation.valider'];
 
-async function open(casDeGestion: string, permissions = DROITS) {
+async function open(casDeGestion?: string, permissions = DROITS) {
+  const data = casDeGestion ? { currentDetail: { idOpeInd: '7', idEnt: '501', casDeGestion } } : { idOp: '7' };
   TestBed.configureTestingModule({
     providers: [
       provideRouter(['prime/:id', 'amed/:id', 'transfert-cet/:id'].map((path) => ({ path, component: PageComponent }))),
       textesParCle,
-      { provide: MAT_DIALOG_DATA, useValue: { currentDetail: { idOpeInd: '7', idEnt: '501', casDeGestion } } },
+      { provide: MAT_DIALOG_DATA, useValue: data },
       { provide: Dialogs, useValue: { closeAll: () => Promise.resolve() } },
       { provide: OffreLettreService, useValue: { getOffre: () => of({ dispositifs: [] }) } },
       { provide: ToastService, useValue: { showSnackBar, oublierEchec: () => undefined } },
@@ -89,6 +90,19 @@ test.each<[string, number, string, string, string]>([
   await confirm();
   await vi.waitFor(() => expect(TestBed.inject(Router).url).toBe(url));
   expect(page.querySelector('[role=alert]')?.textContent ?? '').toContain(erreur);
+});
+
+test('a choice whose details are on their way is not offered before they say what can be done with it', async () => {
+  const detail = new Subject<object>();
+  getOperation.mockReturnValueOnce(throwError(() => new Error('down'))).mockReturnValueOnce(detail);
+  const { page } = await open();
+  expect(page.querySelector('[role=alert]')!.textContent).toContain('erreur.chargement');
+  [...page.querySelectorAll('button')].find(({ textContent }) => textContent.includes('reessayer'))!.click();
+  await vi.waitFor(() => expect(page.querySelector('[aria-busy]')).toBeTruthy());
+  expect(page.querySelector('.bouton--fort')).toBeNull();
+  detail.next({ idOpeInd: '7', casDeGestion: 'INT', statut: 'FIN_SAISIE' });
+  detail.complete();
+  await vi.waitFor(() => expect(page.querySelector('.bouton--fort')!.textContent).toContain('effac'));
 });
 
 test('nothing is deleted where no other choice can be made', async () => {

@@ -1,4 +1,5 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { Router, type UrlTree } from '@angular/router';
 import { NewDispositifRequest } from '@app/core/dispositifs';
@@ -12,6 +13,7 @@ import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import { forkJoin, map } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
+import { AttenteComponent } from '../page/attente.component';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
 import { JusquePipe } from '../texte/jusque.pipe';
@@ -31,6 +33,7 @@ export interface BulletinAModifier {
 @Component({
   selector: 'app-bo-modifier',
   imports: [
+    AttenteComponent,
     CloneurPermDirective,
     InconnusComponent,
     LexivoComponent,
@@ -55,7 +58,12 @@ export class BoModifierComponent {
   private readonly toast = inject(ToastService);
 
   protected readonly droits = DROITS_EFFACER;
-  protected readonly detail = signal(this.data.currentDetail);
+  protected readonly charge = rxResource({
+    params: () => (this.data.currentDetail ? undefined : this.data.idOp),
+    stream: ({ params }) => this.operationService.getOperation(params),
+    defaultValue: this.data.currentDetail,
+  });
+  protected readonly detail = computed(() => (this.charge.hasValue() ? this.charge.value() : undefined));
   /** The orders that depend on this one. Absent where they could not be loaded. */
   protected readonly concomitantes = signal<Operation[] | undefined>([]);
   private readonly lettre = computed(() => {
@@ -85,21 +93,14 @@ export class BoModifierComponent {
   /** A choice is never deleted where no other can be made. */
   protected readonly canModify = computed(() => !!this.page() && !this.isTropTard());
   protected readonly pending = signal(false);
-  protected readonly error = signal<'chargement' | 'inconnu' | 'refus' | undefined>(undefined);
+  protected readonly error = signal<'inconnu' | 'refus' | undefined>(undefined);
   protected readonly raison = signal('');
 
   constructor() {
-    const { currentDetail, idOp } = this.data;
-    if (currentDetail) this.load(currentDetail);
-    else if (idOp) {
-      this.operationService.getOperation(idOp).subscribe({
-        next: (detail) => {
-          this.detail.set(detail);
-          this.load(detail);
-        },
-        error: () => this.error.set('chargement'),
-      });
-    }
+    effect(() => {
+      const detail = this.detail();
+      if (detail) untracked(() => this.load(detail));
+    });
   }
 
   /** Loads what depends on it, and the default choice. The form can be opened without them. */

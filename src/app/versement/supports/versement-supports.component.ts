@@ -2,39 +2,26 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { getSomme } from '@app/core/utils/money';
-import {
-  changerUnite,
-  getReparti,
-  getResteARepartir,
-  getUniteChoisie,
-  preremplir,
-  type Repartition,
-  RIEN_REPARTI,
-} from '@app/core/utils/repartition';
-import { getPartsVersement, getPochesVisees, repartirSelonMinimum, type Support } from '@app/core/versement';
+import { changerUnite, getUniteChoisie, preremplir, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
+import { getPartsVersement, getPochesVisees, type Support } from '@app/core/versement';
 import { isAbondementDit, isRegleDite } from '@app/core/versement/regles-abondement';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
+import { partagerCommeAvoirs, type SansPart } from '@app/shared/fonds/choix-fonds/comme-avoirs';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ABONDEMENT_INCONNU } from '../offre-versement.service';
 import { NOTICES } from '../versement.provider';
-import { AjoutEntrepriseComponent } from './ajout-entreprise.component';
+import { AjoutVersementComponent } from './ajout-versement.component';
 import { VersementProvider } from '../versement.provider';
-
-/** A fund that is held and takes nothing of the payment, with the reason. */
-interface SansPart {
-  fonds: string;
-  raison: 'ferme' | 'petit' | 'refuse';
-}
 
 /** The fourth step, once for each plan that leaves a choice: into which funds? */
 @Component({
   selector: 'app-versement-supports',
   imports: [
-    AjoutEntrepriseComponent,
+    AjoutVersementComponent,
     ChoixFondsComponent,
     EtapeComponent,
     FormatPipe,
@@ -60,21 +47,6 @@ interface SansPart {
           <trad key="versement#ui.page.versement.supports.comme_avoirs" />
         </button>
       }
-      @if (sans().length) {
-        <p class="message message--info" role="status">
-          <span>
-            @for (un of sans(); track un.fonds) {
-              <trad
-                [key]="'versement#ui.page.versement.supports.comme_avoirs_' + un.raison"
-                [interpolation]="{ fonds: un.fonds }"
-              />&ngsp;<br />
-            }
-            @if (hasReste()) {
-              <trad key="versement#ui.page.versement.supports.comme_avoirs_reste" />
-            }
-          </span>
-        </p>
-      }
       <app-choix-fonds
         #choix
         [total]="choisi.montant"
@@ -84,6 +56,7 @@ interface SansPart {
         [pilote]="supports().pilote"
         [categorie]="notices"
         [flux]="provider.flux"
+        [sans]="sans()"
         [(repartition)]="repartition"
       />
       <app-inconnus
@@ -91,7 +64,7 @@ interface SansPart {
         (reessayer)="provider.offre.loadSalaries().subscribe()"
       />
       @if (ailleurs() === 'chiffre' && isToutReparti()) {
-        <app-ajout-entreprise pied class="petit" [parts]="parts()" />
+        <app-ajout-versement pied class="petit" [parts]="parts()" />
       }
       <app-questions-frequentes [type]="isAbonde() ? 'ZARV_VV_REPART,ZARV_ABO' : 'ZARV_VV_REPART'" />
     </app-etape>
@@ -130,21 +103,17 @@ export class VersementSupportsComponent {
   });
   /** The funds that are held, and take nothing of the proposed split. */
   protected readonly sans = signal<readonly SansPart[]>([]);
-  /** Some of the payment is shared out, and some is not. */
-  protected readonly hasReste = computed(
-    () => getReparti(this.repartition()) > 0 && getResteARepartir(this.choisi()?.montant, this.repartition()) > 0,
-  );
   protected async repartirCommeAvoirs() {
     const { montant = 0 } = this.choisi() ?? {};
+    const offerts = this.supports().fonds.filter(this.sert);
+    const fermes = this.getFermes(offerts);
     const refuses: string[] = [];
+    const getRaison = ({ idFonds }: Support) => (refuses.includes(idFonds) ? 'refuse' : undefined);
     for (;;) {
-      const possibles = this.supports().fonds.filter((fonds) => this.sert(fonds) && !refuses.includes(fonds.idFonds));
-      const tenus = this.getTenusHors(possibles);
-      const isRefuse = ({ idFonds }: Pick<Support, 'idFonds'>) => refuses.includes(idFonds);
-      const lignes = repartirSelonMinimum(montant, possibles, tenus, tenus.filter(isRefuse));
-      const refuse = await this.getRefuse(possibles.filter((fonds) => getCleFonds(fonds) in lignes));
+      const { lignes, sans } = partagerCommeAvoirs(montant, offerts, { fermes, getRaison });
+      const refuse = await this.getRefuse(offerts.filter((fonds) => getCleFonds(fonds) in lignes));
       if (refuse) refuses.push(refuse.idFonds);
-      else return this.proposer(montant, lignes, refuses);
+      else return this.proposer(montant, lignes, sans);
     }
   }
 
@@ -154,34 +123,23 @@ export class VersementSupportsComponent {
     return undefined;
   }
 
-  /** What is held there besides some funds; of a payment for the top-up, what earns it. */
-  private getTenusHors(supports: readonly Support[]) {
+  /** What is held there in funds that take nothing; of a payment for the top-up, what earns it. */
+  private getFermes(offerts: readonly Support[]) {
     const choisi = this.choisi();
     const poches = choisi ? getPochesVisees(choisi.plan, this.rythme?.frequence ?? 'unique', choisi.deductible) : [];
-    const cles = supports.map(getCleFonds);
+    const cles = offerts.map(getCleFonds);
     return this.provider.offre
       .dispositifs()
       .filter((plan) => poches.some(({ idDispositif }) => idDispositif === plan.idDispositif))
       .flatMap(({ idDispositif, positionsSalarieFondsDto }) =>
-        positionsSalarieFondsDto.filter(
-          (f) => f.mtBrut && this.sert(f) && !cles.includes(getCleFonds({ ...f, idDispositif })),
-        ),
+        positionsSalarieFondsDto.filter((f) => this.sert(f) && !cles.includes(getCleFonds({ ...f, idDispositif }))),
       );
   }
 
-  private proposer(montant: number, euros: Record<string, number>, refuses: readonly string[]) {
-    const preneurs = this.supports().fonds.filter((fonds) => euros[getCleFonds(fonds)]);
-    const exclus = this.getTenusHors(preneurs).filter(
-      (tenu) => !preneurs.some(({ idFonds }) => idFonds === tenu.idFonds),
-    );
-    const getRaison = (idFonds: string): SansPart['raison'] => {
-      if (refuses.includes(idFonds)) return 'refuse';
-      return this.supports().fonds.some((offert) => offert.idFonds === idFonds) ? 'petit' : 'ferme';
-    };
-    const raisons = new Map(exclus.map(({ idFonds, libelleFonds }) => [libelleFonds, getRaison(idFonds)]));
-    this.sans.set([...raisons].map(([fonds, raison]) => ({ fonds, raison })));
-    if (!Object.keys(euros).length) return;
-    const repartition: Repartition = { unite: 'euros', lignes: euros };
+  private proposer(montant: number, lignes: Record<string, number>, sans: readonly SansPart[]) {
+    this.sans.set(sans);
+    if (!Object.keys(lignes).length) return;
+    const repartition: Repartition = { unite: 'euros', lignes };
     const isEnEuros = this.repartition().unite === 'euros';
     this.repartition.set(preremplir(isEnEuros ? repartition : changerUnite(montant, repartition)));
   }

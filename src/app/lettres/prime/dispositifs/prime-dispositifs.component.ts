@@ -2,15 +2,16 @@ import { Component, computed, inject, linkedSignal, viewChild } from '@angular/c
 import { rxResource } from '@angular/core/rxjs-interop';
 import { getJourDepart } from '@app/core/operation/lettres';
 import { addWorkingDaysToDate, getAujourdhui } from '@app/core/utils/dates';
-import { getSomme } from '@app/core/utils/money';
+import { getResteARepartir } from '@app/core/utils/repartition';
 import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { PlansLettreComponent } from '../../plans-lettre.component';
+import { PAUSE } from '@app/shared/fonds/ajout-entreprise.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { map, of, switchMap, timer } from 'rxjs';
-import { PAUSE } from '../abondement-prime';
+import { switchMap, timer } from 'rxjs';
+import { getAjoutPropose } from '../abondement-prime';
 import { PrimeProvider } from '../prime.provider';
 import { getProposables, repartirSelonAbondement } from './plans-prime';
 
@@ -40,34 +41,30 @@ export class PrimeDispositifsComponent {
     ((this.proposes.hasValue() && this.proposes.value()) || []).filter(({ mtAbondementNet }) => mtAbondementNet),
   );
 
-  /** What the chosen plans earn, in the funds that the employer tops up. */
+  /** What the chosen plans earn. */
   private readonly gagne = rxResource({
     params: () => {
       if (!this.versements().length) return undefined;
-      const { lignes } = this.plans().repartition();
-      return this.provider.reponse.destinations().flatMap(({ cle, fonds }) => {
-        const abonde = fonds.find(({ isAbonde }) => isAbonde);
-        const valeur = lignes[cle] ?? 0;
-        return abonde && valeur ? [{ idDispositif: abonde.idDispositif, idFonds: abonde.idFonds, valeur }] : [];
-      });
+      return this.plans().repartition().lignes;
     },
-    stream: ({ params }) =>
-      params.length
-        ? timer(PAUSE).pipe(
-            switchMap(() => this.provider.abondement.simuler(this.provider.reponse.aPlacer(), params)),
-            map(({ mtAbondementNet }) => mtAbondementNet),
-          )
-        : of(0),
+    stream: ({ params }) => timer(PAUSE).pipe(switchMap(() => this.provider.getGagnable(params, this.versements()))),
   });
+  private readonly possible = computed(() => getAjoutPropose(this.versements()));
   /** The proposal earns more than what is chosen. While that is worked out, it stays as it was. */
   protected readonly isMeilleure = linkedSignal<boolean | undefined, boolean>({
     source: () => {
       if (this.gagne.error()) return true;
-      const propose = getSomme(this.versements().map(({ mtAbondementNet }) => mtAbondementNet));
-      return this.gagne.hasValue() ? propose > this.gagne.value() : undefined;
+      return this.gagne.hasValue() ? this.possible() > this.gagne.value() : undefined;
     },
     computation: (isMeilleure, avant) => isMeilleure ?? avant?.value ?? false,
   });
+
+  /** While money is left to share out, what the chosen plans earn says nothing yet. */
+  protected readonly ailleurs = computed(() =>
+    this.gagne.hasValue() && !getResteARepartir(this.provider.reponse.aPlacer(), this.plans().repartition())
+      ? this.provider.direAilleurs(this.gagne.value(), this.possible())
+      : undefined,
+  );
 
   protected readonly isAjoutInconnu = computed(
     () => this.provider.abondement.isInconnu() || !!this.proposes.error() || !!this.gagne.error(),

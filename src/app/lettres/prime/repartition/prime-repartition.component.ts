@@ -5,6 +5,7 @@ import { getSomme } from '@app/core/utils/money';
 import { getActionPartage, getRaisonPartage, PartageComponent } from '../../partage.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { PhraseOrdreComponent } from '@app/shared/flux/phrase-ordre.component';
+import { PAUSE } from '@app/shared/fonds/ajout-entreprise.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
@@ -12,7 +13,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { switchMap, timer } from 'rxjs';
 import { getPhraseLettre } from '../../prevision';
 import { TextesLettre } from '../../textes-lettre';
-import { PAUSE } from '../abondement-prime';
+import { getAjoutPropose } from '../abondement-prime';
 import { PrimeProvider } from '../prime.provider';
 
 /** How much is paid out, how much is placed, and what each leaves. */
@@ -57,7 +58,7 @@ export class PrimeRepartitionComponent {
     const resource = this.versements();
     const versements = investi && resource.hasValue() ? resource.value() : undefined;
     if (!versements?.length) return undefined;
-    const net = getSomme(versements.map(({ mtAbondementNet }) => mtAbondementNet));
+    const net = getAjoutPropose(versements);
     return {
       net,
       max: Math.max(net, this.provider.abondement.maximum()),

@@ -1,19 +1,17 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
 import { type FondsOffert } from '@app/core/fonds';
 import { getSomme } from '@app/core/utils/money';
 import { FondsLettreComponent } from '../../fonds-lettre.component';
+import { AjoutEntrepriseComponent } from '@app/shared/fonds/ajout-entreprise.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { switchMap, timer } from 'rxjs';
-import { PAUSE } from '../abondement-prime';
 import { getLignes, NOTICE, PrimeProvider } from '../prime.provider';
 
 /** The funds of one plan, with what the employer adds to all that is placed. */
 @Component({
   selector: 'app-prime-supports',
-  imports: [FondsLettreComponent, FormatPipe, InconnusComponent, TradComponent],
+  imports: [AjoutEntrepriseComponent, FondsLettreComponent, FormatPipe, InconnusComponent, TradComponent],
   template: `<app-fonds-lettre
     [faq]="'ZARV_VV_REPART' + (provider.abondement.isDit() ? ',ZARV_ABO' : '')"
     [montrerRegle]="provider.abondement.isRegleDite() ? montrerRegle : undefined"
@@ -30,30 +28,23 @@ import { getLignes, NOTICE, PrimeProvider } from '../prime.provider';
       </section>
     }
     @if (provider.abondement.isChiffre() && isToutReparti()) {
-      <p pied class="petit" role="status">
-        @if (ajout.error()) {
-          <trad key="prime#prime.abondement.inconnu" />
-        } @else if (ajout.isLoading() && !montant()) {
-          <trad key="prime#prime.abondement.attente" />
-        } @else {
-          <span>
-            @if (montant(); as montant) {
-              <trad
-                key="prime#prime.abondement.ajout"
-                [interpolation]="{ montant: montant | format: 'amount', total: total() | format: 'amount' }"
-              />
-            } @else {
-              <trad key="prime#prime.abondement.aucun" />
-            }
-            @if (possible(); as possible) {
-              &ngsp;<trad
-                key="prime#prime.abondement.possible"
-                [interpolation]="{ montant: possible | format: 'amount' }"
-              />
-            }
-          </span>
+      <app-ajout-entreprise
+        #ajout
+        pied
+        class="petit"
+        textes="prime#prime.abondement."
+        inconnu="prime#prime.abondement.inconnu"
+        [lignes]="lignes()"
+        [simuler]="simuler"
+        [place]="provider.reponse.aPlacer()"
+      >
+        @if (gagnable() > ajout.montant()) {
+          &ngsp;<trad
+            key="prime#prime.abondement.possible"
+            [interpolation]="{ montant: gagnable() | format: 'amount' }"
+          />
         }
-      </p>
+      </app-ajout-entreprise>
     }
   </app-fonds-lettre>`,
 })
@@ -76,7 +67,7 @@ export class PrimeSupportsComponent {
     );
 
   /** What is placed in all plans; the one that is being shared out counts as it stands. */
-  private getLignes() {
+  protected readonly lignes = computed(() => {
     const { reponse, parcours } = this.provider;
     const ouverte = parcours.ouverte();
     return getLignes(
@@ -85,7 +76,9 @@ export class PrimeSupportsComponent {
         return isOuverte ? { ...placement, fonds: reponse.getFonds(ouverte, this.fonds().repartition()) } : placement;
       }),
     );
-  }
+  });
+  protected readonly simuler = (lignes: ReturnType<typeof getLignes>) =>
+    this.provider.abondement.simuler(this.provider.reponse.aPlacer(), lignes);
   /** While money is left to share out, what this plan earns says nothing yet. */
   protected readonly isToutReparti = computed(() => {
     const { reponse, parcours } = this.provider;
@@ -93,25 +86,8 @@ export class PrimeSupportsComponent {
     const fonds = ouverte ? reponse.getFonds(ouverte, this.fonds().repartition()) : [];
     return !!ouverte && getSomme(fonds.map(({ montant }) => montant)) === reponse.getMontant(ouverte.cle);
   });
-  protected readonly ajout = rxResource({
-    params: () => {
-      const instructions = this.provider.abondement.isChiffre() ? this.getLignes() : [];
-      return instructions.length ? instructions : undefined;
-    },
-    stream: ({ params }) =>
-      timer(PAUSE).pipe(switchMap(() => this.provider.abondement.simuler(this.provider.reponse.aPlacer(), params))),
-  });
-  protected readonly montant = computed(() => (this.ajout.hasValue() ? this.ajout.value()?.mtAbondementNet : 0));
-  protected readonly total = computed(() => getSomme([this.provider.reponse.aPlacer(), this.montant()]));
-
-  /** The most that this part of the bonus can earn, where another split earns more. */
-  private readonly maximum = rxResource({
-    params: () => (this.provider.abondement.isChiffre() ? this.provider.reponse.aPlacer() : undefined),
-    stream: ({ params }) => this.provider.abondement.getVersementsProposes(params),
-  });
-  protected readonly possible = computed(() => {
-    const versements = (this.maximum.hasValue() && this.maximum.value()) || [];
-    const possible = getSomme(versements.map(({ mtAbondementNet }) => mtAbondementNet));
-    return possible > (this.montant() ?? 0) ? possible : undefined;
-  });
+  /** The most that these plans earn: other funds may earn more. */
+  protected readonly gagnable = computed(() =>
+    this.provider.gagnables.hasValue() ? this.provider.gagnables.value()[0] : 0,
+  );
 }

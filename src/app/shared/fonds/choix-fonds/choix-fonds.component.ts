@@ -7,6 +7,8 @@ import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { getSeul } from '@app/core/utils/lists';
 import {
   getRaisonRepartition,
+  getReparti,
+  getResteARepartir,
   type LigneRepartition,
   type Repartition,
   RIEN_REPARTI,
@@ -20,6 +22,7 @@ import { map, type Observable } from 'rxjs';
 import { AvertissementsFondsService } from '../avertissements-fonds.service';
 import { PlanPiloteComponent } from '../grille-pilote/plan-pilote.component';
 import { AbondeComponent } from './abonde.component';
+import { type SansPart } from './comme-avoirs';
 import { InfosFondsComponent } from './infos-fonds.component';
 import { ProfilRisquePipe } from '../profil-risque.pipe';
 
@@ -42,6 +45,21 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
     TradComponent,
   ],
   template: `
+    @if (sans().length) {
+      <p class="message message--info" role="status">
+        <span>
+          @for (un of sans(); track un.fonds) {
+            <trad
+              [key]="'ui.component.choix_fonds.sans_' + un.raison"
+              [interpolation]="{ fonds: un.fonds }"
+            />&ngsp;<br />
+          }
+          @if (hasReste()) {
+            <trad key="ui.component.choix_fonds.reste" />
+          }
+        </span>
+      </p>
+    }
     @if (!charge.hasValue()) {
       <app-attente [de]="charge" erreur="ui.component.choix_fonds.erreur" />
     } @else if (seule(); as seule) {
@@ -117,6 +135,12 @@ export class ChoixFondsComponent {
   readonly pilote = input<Plan | undefined>();
   /** Piloted plans beside free ones: each stands with its first fund. */
   readonly pilotes = input<readonly Plan[]>([]);
+  /** Those that take nothing of the split that was proposed. */
+  readonly sans = input<readonly SansPart[]>([]);
+  /** Some of the money is shared out, and some is not. */
+  protected readonly hasReste = computed(
+    () => getReparti(this.repartition()) > 0 && getResteARepartir(this.total(), this.repartition()) > 0,
+  );
   readonly repartition = model<Repartition>(RIEN_REPARTI);
   /** Keeps the notices that the saver has accepted. */
   readonly flux = input.required<Flux>();
