@@ -1874,12 +1874,16 @@ it('who leaves an employer where nothing is locked reads that this money is avai
   demo,
 }) => {
   await start(page, demo, UN_BLOQUE);
+  const forts = page.locator('main .bouton--fort');
+  await expect(forts).toHaveText('Retirer cet argent');
   await page.getByRole('button', { name: /contrat de travail est terminé/ }).click();
+  await expect(forts).toHaveText('Voir ce que je peux retirer');
   await expectSaid(page, "Choisissez l'entreprise que vous avez quittée.");
   await page.getByLabel('Épargne de quelle entreprise').selectOption('Fonderie Morel');
   await page.getByLabel("Date de l'événement").fill(jour());
   await page.getByRole('button', { name: /^Voir ce qu/ }).click();
   await expect(page.getByRole('alert')).toHaveText(/rien de plus\s: 700,00\s€ sont déjà disponibles sans lui/);
+  await expect(forts).toHaveText(['Retirer cet argent', 'Voir ce que je peux retirer']);
 });
 
 it('who leaves an employer names it also where nobody knows whose savings change funds', async ({ page, demo }) => {

@@ -1,4 +1,4 @@
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal, viewChildren } from '@angular/core';
 import { type DonneesImmobilise } from './liste-immobilise.component';
 import { VersRetraiteComponent } from '@app/shared/fonds/vers-retraite.component';
 import { RouterLink } from '@angular/router';
@@ -80,11 +80,16 @@ export class RachatAccueilComponent {
   private readonly depart = this.provider.reponses().depart;
   /** The event that the saver has opened; at first the one that was chosen before. */
   protected readonly ouvert = signal<string | undefined>(undefined);
+  private readonly evenements = viewChildren(CasRachatComponent);
   /** The event that was chosen last, where it frees nothing. */
   protected readonly vide = linkedSignal<string | undefined, DepartRachat | undefined>({
     source: this.ouvert,
     computation: () => undefined,
   });
+  /** Its own button leads to what it frees: what is available anyway is no answer to it, unless it frees nothing more. */
+  protected readonly isEvenementOuvert = computed(
+    () => !this.vide() && this.evenements().some((evenement) => evenement.ouvert()),
+  );
   /** What was asked for last, where nobody could tell. */
   protected readonly echec = linkedSignal<string | undefined, DepartRachat['parcours'] | undefined>({
     source: this.ouvert,
