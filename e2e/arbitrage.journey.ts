@@ -911,9 +911,8 @@ it('an opposition that lets the saver change funds still holds what is bought', 
 
 it('a contract without anything to switch: no question, and what the account keeper says of it', async ({ page }) => {
   await logInTo(page, '/arbitrage', '54321687');
-  await expect(page.getByRole('alert')).toContainText('Aucun de vos plans');
-  await page.getByText('Votre contrat change de fonds').click();
   await expect(page.getByText('Pendant ce changement, vous ne pouvez pas changer de fonds.')).toBeVisible();
+  await expect(page.getByText('Aucun de vos plans')).toHaveCount(0);
   await expectReadable(page);
 });
 

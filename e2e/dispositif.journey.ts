@@ -66,6 +66,23 @@ it('a plan opens from its card, with its balance over a year', async ({ page, de
   await expect(page.getByRole('table', { name: 'Évolution de votre épargne' })).toBeVisible();
 });
 
+it('where the employer works out itself what it adds, neither the plan nor its fund leads to an amount', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver('12345678', { entreprises: { '501': { parametreAbondement: { modeAbondement: 'ENT_CALC' } } } });
+  await logInTo(page, '/dispositif/PEE501');
+  const lien = page.getByRole('link', { name: 'Voir combien' });
+  await expect(page.getByText('Votre entreprise ajoute à vos versements')).toBeVisible();
+  await expect(lien).toHaveCount(0);
+  await page
+    .getByRole('link', { name: /Monétaire/ })
+    .first()
+    .click();
+  await expect(page.getByText(/Votre entreprise (ajoute|complète)/)).toBeVisible();
+  await expect(lien).toHaveCount(0);
+});
+
 it('the plan on an earlier day', async ({ page, demo }) => {
   await logInTo(page, '/dispositif/PEE501');
   await demo.fault({ path: 'dispositifs.*date=2020', status: 500 });

@@ -707,6 +707,14 @@ it('an address that says paid proves nothing', async ({ page }) => {
   await expect(button(page, 'Estimer ma retraite')).toBeVisible();
 });
 
+it('who has nothing to pay, as the employer does, reads how the verification begins', async ({ page, demo }) => {
+  await demo.putSaver('80123456', { individu: { priseEnChargeNiv3: 'ENTREPRISE' } });
+  await logInTo(page, '/simuler-retraite/optimisation-er', '80123456');
+  await expect(page.getByRole('heading', { name: 'Votre vérification est payée' })).toBeVisible();
+  await expect(page.getByRole('status')).toContainText('Votre entreprise paie cette vérification');
+  await expect(page.getByText('ouvrez à nouveau la vérification depuis votre analyse')).toBeVisible();
+});
+
 it('whether the employer opens offers is asked again, not guessed', async ({ page, demo }) => {
   await logIn(page);
   await demo.fault({ path: '/api/entreprise/501', status: 500 });

@@ -13,6 +13,7 @@ import {
   expectReadable,
   expectSaid,
   getSsoToken,
+  goOn,
   it,
   logIn,
   logInAs,
@@ -29,6 +30,8 @@ const SOFIA = '71234568';
 /** Lives abroad, and waits for answers. */
 const YANIS = '68024179';
 const BERNARD = '23456781';
+/** His employer adds to what he pays in. */
+const LEO = '92345678';
 const pdf = (name: string) => ({ name, mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) });
 
 const ENCORE_PRELEVE = 'Un versement de 150,00 € déjà demandé sera encore prélevé.';
@@ -1197,6 +1200,34 @@ it('who could make no new regular payments is not told to stop them for another 
   await button(dialogOf(page), 'Arrêter ces versements').click();
   await expect(page.getByText('Vos versements sont arrêtés.')).toBeVisible();
   await expect(page.getByRole('link', { name: 'Faire un nouveau versement régulier' })).toHaveCount(0);
+});
+
+it('who changes a regular payment or withdrawal is led to another regular one, and back', async ({ page }) => {
+  const retour = page.getByRole('link', { name: 'Retour', exact: true });
+  const choisi = page.getByRole('radio', { name: /^Régulièrement/, checked: true });
+  await logInTo(page, '/profil/operations/L-VVP?type=versement', LEO);
+  await page.getByRole('link', { name: 'Faire un nouveau versement régulier' }).click();
+  // What the employer adds to is paid once.
+  const buts = page.getByRole('radio', { name: /^Pour/ });
+  await expect(buts).toHaveCount(2);
+  await buts.last().check();
+  await goOn(page);
+  await expect(choisi).toBeVisible();
+  await reloadAndStay(page);
+  await expect(choisi).toBeVisible();
+  await retour.click();
+  await expect(buts).toHaveCount(2);
+  await page.goto('/#/versement');
+  await expect(buts).toHaveCount(3);
+
+  await page.goto('/#/profil/operations?type=retrait');
+  await page.getByRole('link', { name: 'Arrêter, ou changer de montant' }).first().click();
+  await page.getByRole('link', { name: 'Commencer un nouveau retrait régulier' }).click();
+  await button(page, 'Retirer cet argent').click();
+  await expect(choisi).toBeVisible();
+  await retour.click();
+  await button(page, 'Retirer cet argent').click();
+  await expect(choisi).toBeVisible();
 });
 
 it('who could begin no new regular withdrawal is not told how', async ({ page, demo }) => {

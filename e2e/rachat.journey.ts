@@ -533,7 +533,9 @@ test('papers that come later: no day is promised before, and the confirmation sa
   await expectReadable(page);
   await expect
     .poll(() => read(page))
-    .toMatch(/demande Ce qui est disponible, \w{8} Référence de votre demande Ce que l'événement débloque, \w{8}/);
+    .toMatch(
+      /Ce qui est disponible Référence de votre demande \w{8} Ce que l'événement débloque Référence de votre demande \w{8}/,
+    );
   const jours = async () => {
     await page.goto('/#/operation-en-cours/remboursement');
     await expect(page.getByRole('article')).toHaveCount(2);
@@ -1913,12 +1915,16 @@ it('who leaves an employer where nothing is locked reads that this money is avai
   demo,
 }) => {
   await start(page, demo, UN_BLOQUE);
+  const forts = page.locator('main .bouton--fort');
+  await expect(forts).toHaveText('Retirer cet argent');
   await page.getByRole('button', { name: /contrat de travail est terminé/ }).click();
+  await expect(forts).toHaveText('Voir ce que je peux retirer');
   await expectSaid(page, "Choisissez l'entreprise que vous avez quittée.");
   await page.getByLabel('Épargne de quelle entreprise').selectOption('Fonderie Morel');
   await page.getByLabel("Date de l'événement").fill(jour());
   await page.getByRole('button', { name: /^Voir ce qu/ }).click();
   await expect(page.getByRole('alert')).toHaveText(/rien de plus\s: 700,00\s€ sont déjà disponibles sans lui/);
+  await expect(forts).toHaveText(['Retirer cet argent', 'Voir ce que je peux retirer']);
 });
 
 it('who leaves an employer names it also where nobody knows whose savings change funds', async ({ page, demo }) => {
@@ -2587,7 +2593,7 @@ it('two cheques of one withdrawal are told apart by their employers', async ({ p
   await confirmByCode(page, demo);
   await expect
     .poll(() => read(page))
-    .toMatch(/votre demande Ateliers du Lac, \w{8} Référence de votre demande Verrerie Blanc, \w{8}/);
+    .toMatch(/Ateliers du Lac Référence de votre demande \w{8} Verrerie Blanc Référence de votre demande \w{8}/);
 });
 
 it('no account any more, and an employer that sends no cheques: nothing leaves', async ({ page, demo }) => {
@@ -2694,7 +2700,7 @@ it('a part that waits for its price is told until the end as still to come, with
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByText(/de\s«.* parts\) seront vendus quand/)).toBeVisible();
-  await expect.poll(() => read(page)).toMatch(/demande \w{8} Référence de votre demande Actions Monde, \w{8}/);
+  await expect.poll(() => read(page)).toMatch(/demande \w{8} Actions Monde Référence de votre demande \w{8}/);
 });
 
 test('nothing held is said first, then what the employer allows, then an opposition', async ({ page, demo }) => {

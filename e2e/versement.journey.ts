@@ -645,7 +645,7 @@ it('an employer that pays what comes back regularly: no account is asked for', a
   await expect(page.getByRole('dialog')).not.toContainText(/prélev/i);
 });
 
-it('a fee that nobody tells is not taken for none: it is asked for again', async ({ page, demo }) => {
+it('a fee that nobody tells is not taken for none: it is asked for again; one of 0 is told', async ({ page, demo }) => {
   await logInTo(page, '/versement', LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
@@ -664,6 +664,9 @@ it('a fee that nobody tells is not taken for none: it is asked for again', async
     await expect(page.getByText(`${place} € seront placés`)).toBeVisible();
     await page.getByLabel(plan).fill('');
   }
+  await demo.fault({ path: '/frais', status: 200, body: { montantFraisVersement: 0 } });
+  await page.getByLabel(/^Contrat de retraite/).fill('300');
+  await expect(page.getByText('Frais : 0,00 €. 300,00 € seront placés')).toBeVisible();
 });
 
 it('a ceiling is told before and after, and a contract is paid into alone', async ({ page, demo }) => {

@@ -288,7 +288,7 @@ async function lireRetraits(): Promise<RetraitsDits[]> {
       lu: jour(),
       prochains,
       isSelonVersement: programmes.some(({ retrait }) => retrait?.isSelonVersement || retrait?.isVerse),
-      isSelonCourrier: programmes.some(({ retrait }) => retrait?.isSelonCourrier),
+      isSelonCourrier: programmes.some(({ retrait }) => retrait?.plusTot === 'plus_tot_selon_versement'),
     },
   ];
 }

@@ -180,6 +180,11 @@ export class ProgrammeRachat {
     const { frequence } = this.reponses();
     return frequence?.isProgramme ? frequence : undefined;
   });
+  /** The saver has come for regular withdrawals. */
+  readonly isVoulu = computed(() => {
+    const { depart } = this.reponses();
+    return depart?.parcours === 'DISPO' && !!depart.isRegulier;
+  });
   private readonly position = computed(() => this.positions().find(({ idEnt }) => idEnt === this.frequence()?.idEnt));
 
   readonly sources = computed(() => this.getSources(this.frequence()));

@@ -105,7 +105,7 @@ export class RachatProvider {
           this.isPayeParEmployeur() ||
           (!!this.paiement.compte() && !this.deblocages.isNotairePossible() && !this.deblocages.isNotaireInconnu()),
       }),
-    () => '/rachat',
+    () => `/rachat${this.programme.isVoulu() ? '?regulier=true' : ''}`,
   );
 
   /** Only the saver asks for the early release of a contract. */

@@ -72,7 +72,13 @@ export const rachatRoutes: Routes = [
       }),
     ],
     children: [
-      { path: '', canActivate: [debut], component: RachatAccueilComponent, data },
+      {
+        path: '',
+        canActivate: [debut],
+        runGuardsAndResolvers: 'paramsOrQueryParamsChange',
+        component: RachatAccueilComponent,
+        data,
+      },
       {
         path: 'frequence',
         canActivate: etape(depuis('DISPO')),

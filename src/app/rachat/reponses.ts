@@ -2,9 +2,12 @@ import { type Avoirs, type Cadre, type CompteRachat, type SeuilRachat } from '@a
 import { type Periodicite } from '@vek/common';
 import { type SourceProgramme } from './sources';
 
-/** The source of the money: available savings, savings that a case frees, or a retirement contract. */
+/**
+ * The source of the money: available savings, from which the saver may have come to take some regularly, savings that a case
+ * frees, or a retirement contract.
+ */
 export type DepartRachat =
-  | { parcours: 'DISPO' }
+  | { parcours: 'DISPO'; isRegulier?: boolean }
   | { parcours: 'TOTAL'; idSousMotif: string; date: string; idEnt: string }
   | { parcours: 'CONTRAT'; idSousMotif: string; date: string; idContrat: string };
 

@@ -26,6 +26,7 @@ import {
   getCodeVersement,
   type MontantPlan,
   type ReponsesVersement,
+  type Rythme,
   type TypeVersement,
 } from '@app/core/versement/versement.model';
 import { isMandatSigne } from '@app/core/individu/mandat-signe';
@@ -67,6 +68,7 @@ export class VersementProvider {
   readonly tenue = inject(RepartitionTenueService);
 
   readonly flux = new Flux<ReponsesVersement, VersementSigne>('versement', {
+    isRegulier: true,
     type: true,
     rythme: true,
     montants: true,
@@ -356,11 +358,11 @@ export class VersementProvider {
   // The way through
 
   readonly chemin = new Chemin(() => {
-    const { type, montants = [], supports } = this.reponses();
-    const types = this.offre.types();
+    const { isRegulier, type, montants = [], supports } = this.reponses();
+    const types = this.types();
     const isRythmeSeul = types.every((autre) => this.getRythmeSeul(autre));
     return [
-      ...(types.length > 1 || this.offre.isPartielle() ? [['/versement']] : []),
+      ...(types.length > 1 || this.offre.isPartielle() ? [[`/versement${isRegulier ? '?regulier=true' : ''}`]] : []),
       ...(isRythmeSeul ? [] : [type && this.getRythmeSeul(type) ? [] : ['/versement/frequence-versement']]),
       ['/versement/versement-dispositif'],
       montants
@@ -370,6 +372,24 @@ export class VersementProvider {
       ['/versement/versement-recap'],
     ];
   });
+
+  /** The purposes of this payment: where it is to be made regularly, those that take such ones, if there are any. */
+  readonly types = computed(() => {
+    const reguliers = this.reponses().isRegulier
+      ? this.offre.types().filter((type) => this.getRythmeRegulier(type))
+      : [];
+    return reguliers.length ? reguliers : this.offre.types();
+  });
+
+  /** For who has come to pay regularly. One for the top-up is made once. */
+  getRythmeRegulier(type: TypeVersement): Rythme | undefined {
+    const ids = this.offre
+      .getEmployeurs(type)
+      .map(({ idEntreprise }) => idEntreprise)
+      .filter((id) => type !== 'abondement' && this.offre.getFrequences(type, id).includes('programme'));
+    const idEntreprise = ids.find((id) => id === this.individu()?.idEntreprise) ?? ids.at(0);
+    return idEntreprise ? { idEntreprise, frequence: 'programme', periodicite: 'Mensuelle' } : undefined;
+  }
 
   /** The only way in which a payment can be made, if there is but one. One for the top-up is made once. */
   getRythmeSeul(type: TypeVersement) {

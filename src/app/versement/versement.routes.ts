@@ -77,7 +77,13 @@ export const versementRoutes: Routes = [
       }),
     ],
     children: [
-      { path: '', canActivate: [debut], component: VersementAccueilComponent, data },
+      {
+        path: '',
+        canActivate: [debut],
+        runGuardsAndResolvers: 'paramsOrQueryParamsChange',
+        component: VersementAccueilComponent,
+        data,
+      },
       // Old links lead to the question that they stood before.
       { path: 'versement-es', redirectTo: 'frequence-versement' },
       { path: 'versement-er', redirectTo: 'frequence-versement' },

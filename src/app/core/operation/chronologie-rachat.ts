@@ -266,7 +266,7 @@ export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat
         ...(attend && !retenue && jour && statut.isVariable ? [{ key: `${TIMELINE}fonds_non_quotidien` }] : []),
       ],
       atteinte: isParti,
-      enAttente: attend && (!!contexte.isAlertOfac || statut.isVerifie),
+      enAttente: attend && (!!contexte.isOppose || !!contexte.isAlertOfac || statut.isVerifie),
       seuil: i === 0 && !!seuil,
       seuilPasse: !!seuil?.dateVlExecution,
     };

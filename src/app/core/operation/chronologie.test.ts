@@ -267,6 +267,13 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     'naissance',
   ],
   [
+    'that needs papers, on an account whose payments are held back',
+    { typeAvoirs: 'INDISPO', dateNumerisation: '2026-03-02' },
+    { isSansPapiers: true, isOppose: true },
+    ['✓ ui.etat.acceptee, reference', '… paiement, opposition', 'reception'],
+    'inconnue',
+  ],
+  [
     'paid out, whatever was held before',
     { statut: 'CPTA', reglements: [emis] },
     { isAlertOfac: true, isInconnu: true },
@@ -370,10 +377,10 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
   ['a debt', { reglements: [reglement({ type: 'CREANCE' }), reglement({})] }, {}, 'dette'],
   ['a notary, and birth data', { ...NOTAIRE, typeAvoirs: 'DISPO' }, { isAlertOfac: true }, 'naissance'],
   [
-    'an account that is checked sooner',
+    'an account that is still being checked',
     { reglements: [reglement({})] },
     { isCompteAVerifier: true, isPremierCompte: true },
-    'papiers',
+    'inconnue',
   ],
 ])('what holds a withdrawal longest, beside its papers: %s', (_, changes, contexte, sansDate) => {
   const avant = { ...contexte, isSansPapiers: true, fromSimulation: true };

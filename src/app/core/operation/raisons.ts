@@ -63,7 +63,13 @@ const APPELER: Action = { texte: 'suivi#action.contact', page: ['/customerServic
 
 /** The first that holds is told: what the saver can do comes before what others do. */
 const RAISONS: readonly Raison[] = [
-  { tient: (_, { isOppose }) => isOppose, isSansJour: true, etape: 'opposition', action: APPELER },
+  {
+    tient: (_, { isOppose }) => isOppose,
+    isSansJour: true,
+    etape: 'opposition',
+    arrivee: 'inconnue',
+    action: APPELER,
+  },
   {
     // It is sent with the papers of that request.
     tient: ({ isSansNotaire }, { ds }) => isSansNotaire && !!ds && isPourOperation(ds),
@@ -101,7 +107,14 @@ const RAISONS: readonly Raison[] = [
     etape: 'attente_creance',
     arrivee: 'dette',
   },
-  // Papers have a message of their own: what holds the money longer is told before them. An account is checked sooner.
+  // Whichever comes last, its papers or the account's, tells the day.
+  {
+    tient: ({ isAProuver, isCompteAVerifier }) => isAProuver && isCompteAVerifier,
+    isSansJour: true,
+    isPourNous: true,
+    arrivee: 'inconnue',
+  },
+  // Papers have a message of their own: what holds the money longer is told before them.
   { tient: ({ isAProuver, isSansNotaire }) => isAProuver || isSansNotaire, isSansJour: true, arrivee: 'papiers' },
   {
     tient: ({ isCompteAVerifier }, { isCompteSansPapiers }) => isCompteAVerifier && isCompteSansPapiers,

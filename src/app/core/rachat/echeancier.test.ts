@@ -7,6 +7,7 @@ import {
   getDuree,
   getEcheance,
   getEcheancesJusquaRien,
+  getFinProgramme,
   getMinimumTotal,
   getProchainRetrait,
   getProgramme,
@@ -116,4 +117,14 @@ test.each([
   [300.004, 3],
 ])('%s € leave in instalments of 100 € until nothing is left: %s', (total, echeances) => {
   expect(getEcheancesJusquaRien(total, 100)).toBe(echeances);
+});
+
+test.each([
+  ['nothing else', {}, 'sure', undefined],
+  ['savings that others draw on', { isPartage: true }, 'au_plus', 'partage'],
+  ['others that nobody knows', { isPartage: undefined }, 'au_plus', undefined],
+  ['others, and a letter', { isPartage: true, isSelonCourrier: true }, 'au_plus', 'plus_tot_selon_versement'],
+  ['what comes in, and others', { isPartage: true, isAlimente: true }, 'inconnue', 'partage'],
+])('the end of a regular withdrawal with %s', (_, changes, fin, plusTot) => {
+  expect(getFinProgramme({ isPartage: false, isAlimente: false, ...changes })).toEqual({ fin, plusTot });
 });

@@ -114,6 +114,27 @@ export interface Programme {
   apport?: 'versements' | 'plus_tard' | 'ferme' | 'aucun';
 }
 
+/** What others decide about the end of a regular withdrawal, a new one or one that goes on. */
+export interface FinProgramme {
+  /** It can be told, or only that it comes then at the latest. */
+  fin: 'sure' | 'au_plus' | 'inconnue';
+  /** Names the text that says why it may come sooner. */
+  plusTot?: 'plus_tot_selon_versement' | 'partage';
+}
+
+/** `isAlimente`: more comes in before nothing is left, or nobody knows whether it does. */
+export function getFinProgramme({
+  isPartage,
+  isSelonCourrier,
+  isAlimente,
+}: Pick<Programme, 'isPartage' | 'isSelonCourrier'> & { isAlimente: boolean }): FinProgramme {
+  const isAuPlus = isPartage !== false || isSelonCourrier;
+  return {
+    fin: isAlimente ? 'inconnue' : isAuPlus ? 'au_plus' : 'sure',
+    plusTot: isSelonCourrier ? 'plus_tot_selon_versement' : isPartage ? 'partage' : undefined,
+  };
+}
+
 export function getProgramme(
   epargne: number,
   cadre: Cadre,

@@ -40,6 +40,8 @@ export interface CompteSigne extends CompteBancaire {
 
 /** The saver's answers, in their order. */
 export interface ReponsesVersement {
+  /** The saver has come for payments that are made regularly. */
+  isRegulier?: boolean;
   type?: TypeVersement;
   rythme?: Rythme;
   montants?: MontantPlan[];

@@ -31,6 +31,7 @@ import { getPartsDispositif, type PartDispositif } from './parts';
 import { getTitreOrigines } from '../origines/origines';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
+import { isRegleDite } from '@app/core/versement/regles-abondement';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 
 /** How long typing rests, in milliseconds, before the amounts of a day are asked for. */
@@ -109,6 +110,7 @@ export class DetailDispositifComponent {
     stream: () => this.provider.getFondsOfferts(this.carte()),
   });
   private readonly fondsOfferts = computed(() => (this.offre.hasValue() ? this.offre.value() : []));
+  protected readonly isRegleDite = isRegleDite;
   /** Payments into one of its funds earn something from the employer. */
   protected readonly abondement = computed(() =>
     this.provider.getAbondement(this.fondsOfferts().some(({ flagAbondableVV }) => flagAbondableVV)),

@@ -2,6 +2,7 @@ import { Component, computed, effect, inject } from '@angular/core';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { getCompartimentDetail, getOriginDetail } from '@app/core/dispositifs';
+import { isRegleDite } from '@app/core/versement/regles-abondement';
 import { getFondsActifs } from '../fonds-actifs';
 import { MontantComponent } from '../montant.component';
 import { FicheFondComponent } from '@app/shared/fonds/fiche-fond/fiche-fond.component';
@@ -36,7 +37,7 @@ import { DispositifsProvider } from '../dispositif.provider';
         [demande]="argent.getDemande([carte()], fond)"
         [isAbonde]="abondement() !== 'aucun'"
         [idEntr]="provider.flagGroupeTova() ? carte().listeDispositifsDto[0].idEntreprise : undefined"
-        [codeDispositifMetier]="abondement() === 'tu' ? undefined : carte().codeDispositifMetier"
+        [codeDispositifMetier]="isRegleDite(abondement()) ? carte().codeDispositifMetier : undefined"
       />
     } @else if (fond() === null) {
       <app-subnav [navInfo]="{ text: { key: carte().libelleCarte } }" />
@@ -51,6 +52,7 @@ import { DispositifsProvider } from '../dispositif.provider';
 export class DetailFondComponent {
   protected readonly provider = inject(DispositifsProvider);
   protected readonly argent = inject(ArgentEnRouteProvider);
+  protected readonly isRegleDite = isRegleDite;
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
   private readonly idFond = computed(() => this.params()?.get('idFond') ?? '');
 

@@ -111,10 +111,8 @@ import { type OperationProgrammee } from './programmes';
     } @else if (isFini() && op.retrait?.demandee !== 'transfert_recu') {
       <p class="message message--attention"><trad key="profil#ui.page.profil.operations_programmes.arret" /></p>
     }
-    @if (op.retrait?.isSelonCourrier) {
-      <p class="message message--info"><trad key="ui.component.effet.reguliers.plus_tot_selon_versement" /></p>
-    } @else if (!isFini() && op.retrait?.isPartage) {
-      <p class="message message--info"><trad key="ui.component.effet.reguliers.partage" /></p>
+    @if (!isFini() && op.retrait?.plusTot; as plusTot) {
+      <p class="message message--info"><trad [key]="'ui.component.effet.reguliers.' + plusTot" /></p>
     }
     @if (op.retrait?.isSelonVersement) {
       <p class="message message--info"><trad key="ui.component.effet.reguliers.versement" /></p>

@@ -61,7 +61,7 @@ import { ProgrammesService } from './programmes.service';
               </span>
             </p>
             @if (arretee && type === 'versement' && !operations().length && service.isRenouvelable(arretee)) {
-              <a class="bouton bouton--lien" routerLink="/versement"
+              <a class="bouton bouton--lien" routerLink="/versement" [queryParams]="{ regulier: true }"
                 ><trad key="profil#ui.page.profil.operations_programmes.nouveau_versement"
               /></a>
             }
@@ -101,7 +101,10 @@ import { ProgrammesService } from './programmes.service';
                 />
               </p>
               @if (!arretee && service.isPremierOffert(type)) {
-                <a class="bouton bouton--clair" [routerLink]="type === 'retrait' ? '/rachat' : '/versement'"
+                <a
+                  class="bouton bouton--clair"
+                  [routerLink]="type === 'retrait' ? '/rachat' : '/versement'"
+                  [queryParams]="{ regulier: true }"
                   ><trad [key]="'profil#ui.page.profil.operations_programmes.premier_' + type"
                 /></a>
               }

@@ -1,6 +1,12 @@
 import { getGestion, getPoche, type Plan } from '@app/core/dispositifs';
 import { nommerSansEmployeur } from '@app/core/dispositifs/noms';
-import { getDuree, getNatureProgramme, type ProgrammeLimite } from '@app/core/rachat';
+import {
+  type FinProgramme,
+  getDuree,
+  getFinProgramme,
+  getNatureProgramme,
+  type ProgrammeLimite,
+} from '@app/core/rachat';
 import { type Duree } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { isPeriodicite } from '@vek/common';
@@ -41,8 +47,7 @@ export interface SuiteRetrait {
   isIncertain?: boolean;
   /** A payment that has not come yet would leave more to it. */
   isSelonVersement?: boolean;
-  /** A letter that waits for an answer may leave less to it. */
-  isSelonCourrier?: boolean;
+  plusTot?: FinProgramme['plusTot'];
   /** Another regular withdrawal draws on the same money. */
   isPartage?: boolean;
   /** It will draw on what regular payments bring, too. */
@@ -67,6 +72,11 @@ export function toRetrait(
 ): OperationProgrammee {
   const { id, montant, frequence, nombreOccurrencesDemande, montantRestant, prochainMontant, natureFiscale } =
     programme;
+  const { fin, plusTot } = getFinProgramme({
+    isPartage: !!autres.isPartage,
+    isSelonCourrier: programme.isSelonCourrier,
+    isAlimente: !!autres.isVerse || autres.demandee === 'transfert_recu',
+  });
   return {
     type: 'retrait',
     idOperation: String(id),
@@ -81,15 +91,12 @@ export function toRetrait(
       isEnAttente: programme.isEnAttente,
       isIncertain: programme.isIncertain,
       isSelonVersement: programme.isSelonVersement,
-      isSelonCourrier: programme.isSelonCourrier,
+      plusTot,
       // The last one takes a small rest along: after a payment it is not the last.
       prochainMontant:
         prochainMontant === montant || (autres.isVerse && prochainMontant > montant) ? undefined : prochainMontant,
       ...autres,
-      finEstimee:
-        programme.isSelonCourrier || autres.isPartage || autres.isVerse || autres.demandee === 'transfert_recu'
-          ? undefined
-          : programme.dernier,
+      finEstimee: fin === 'sure' ? programme.dernier : undefined,
       duree: nombreOccurrencesDemande
         ? isPeriodicite(frequence)
           ? getDuree(nombreOccurrencesDemande, frequence)

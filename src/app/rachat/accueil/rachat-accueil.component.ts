@@ -1,7 +1,7 @@
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal, viewChildren } from '@angular/core';
 import { type DonneesImmobilise } from './liste-immobilise.component';
 import { VersRetraiteComponent } from '@app/shared/fonds/vers-retraite.component';
-import { RouterLink } from '@angular/router';
+import { ActivatedRoute, RouterLink } from '@angular/router';
 import { type Plan, getDisponibilites, isBloqueFerme } from '@app/core/dispositifs';
 import { type ContratPer } from '@app/core/individu';
 import { type BaseJuridique, isAchatLogement } from '@app/core/juridique';
@@ -78,13 +78,20 @@ export class RachatAccueilComponent {
   protected readonly titre = { text: { key: 'rachat#ui.page.rachats.titre' } };
   protected readonly pending = this.provider.isAttendu;
   private readonly depart = this.provider.reponses().depart;
+  /** The saver has come for regular withdrawals. */
+  protected readonly isRegulier = inject(ActivatedRoute).snapshot.queryParamMap.has('regulier') || undefined;
   /** The event that the saver has opened; at first the one that was chosen before. */
   protected readonly ouvert = signal<string | undefined>(undefined);
+  private readonly evenements = viewChildren(CasRachatComponent);
   /** The event that was chosen last, where it frees nothing. */
   protected readonly vide = linkedSignal<string | undefined, DepartRachat | undefined>({
     source: this.ouvert,
     computation: () => undefined,
   });
+  /** Its own button leads to what it frees: what is available anyway is no answer to it, unless it frees nothing more. */
+  protected readonly isEvenementOuvert = computed(
+    () => !this.vide() && this.evenements().some((evenement) => evenement.ouvert()),
+  );
   /** What was asked for last, where nobody could tell. */
   protected readonly echec = linkedSignal<string | undefined, DepartRachat['parcours'] | undefined>({
     source: this.ouvert,

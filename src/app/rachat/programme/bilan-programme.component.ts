@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { getDuree, getEcheance, type Programme } from '@app/core/rachat';
+import { getDuree, getEcheance, getFinProgramme, type Programme } from '@app/core/rachat';
 import { labelTradMoisAnnee } from '@app/core/utils/dates';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -29,21 +29,22 @@ import { type PlansTires } from '../sources';
           </li>
         }
       }
-      @if (bilan.apport !== 'aucun') {
-        <li><trad [key]="'rachat#ui.page.rachat.bilan.' + (bilan.apport ?? 'fin_inconnue')" /></li>
+      @if (bilan.sansFin; as raison) {
+        <li><trad [key]="'rachat#ui.page.rachat.bilan.' + raison" /></li>
       } @else {
+        @let auPlus = bilan.fin === 'au_plus' ? '_partage' : '';
         <li>
           @let duree = bilan.label | translate: { annee: bilan.duree.annee, mois: bilan.duree.mois };
-          <trad
-            [key]="'rachat#ui.page.rachat.bilan.' + (bilan.fin ? 'fin' : 'duree') + (bilan.isAuPlus ? '_partage' : '')"
-          />
-          <strong>{{ bilan.fin ? (bilan.fin | format: 'date' : 'MMMM yyyy') + ' (' + duree + ')' : duree }}</strong>
+          <trad [key]="'rachat#ui.page.rachat.bilan.' + (bilan.dernier ? 'fin' : 'duree') + auPlus" />
+          <strong>{{
+            bilan.dernier ? (bilan.dernier | format: 'date' : 'MMMM yyyy') + ' (' + duree + ')' : duree
+          }}</strong>
         </li>
         <li>
-          <trad [key]="'rachat#ui.page.rachat.bilan.total' + (bilan.isAuPlus ? '_partage' : '')" />
+          <trad [key]="'rachat#ui.page.rachat.bilan.total' + auPlus" />
           <span class="montant">{{ bilan.total | format: 'amount' }}&nbsp;€</span>
         </li>
-        @if (!bilan.isAuPlus) {
+        @if (bilan.fin === 'sure') {
           <li>
             <trad key="rachat#ui.page.rachat.bilan.reste" />
             <span class="montant">{{ bilan.reste | format: 'amount' }}&nbsp;€</span>
@@ -51,10 +52,8 @@ import { type PlansTires } from '../sources';
         }
       }
     </ul>
-    @if (bilan.isSelonCourrier) {
-      <p><trad key="ui.component.effet.reguliers.plus_tot_selon_versement" /></p>
-    } @else if (bilan.isPartage) {
-      <p><trad key="ui.component.effet.reguliers.partage" /></p>
+    @if (bilan.plusTot; as plusTot) {
+      <p><trad [key]="'ui.component.effet.reguliers.' + plusTot" /></p>
     }
     @if (tires() && bilan.isEpuisement) {
       <p><trad key="rachat#ui.page.rachat.montant-periode.epuisement" /></p>
@@ -76,8 +75,9 @@ export class BilanProgrammeComponent {
     const duree = getDuree(compte.echeances, periodicite);
     const cadre = this.programme.cadre();
     // The saver has chosen its last month.
-    const fin = cadre && 'echeances' in cadre ? getEcheance(premiere, periodicite, compte.echeances) : undefined;
-    const isAuPlus = compte.isPartage !== false || compte.isSelonCourrier;
-    return { ...compte, isAuPlus, duree, label: labelTradMoisAnnee(duree), fin };
+    const dernier = cadre && 'echeances' in cadre ? getEcheance(premiere, periodicite, compte.echeances) : undefined;
+    const sansFin = compte.apport === 'aucun' ? undefined : (compte.apport ?? 'fin_inconnue');
+    const fin = getFinProgramme({ ...compte, isAlimente: !!sansFin });
+    return { ...compte, ...fin, sansFin, duree, label: labelTradMoisAnnee(duree), dernier };
   });
 }

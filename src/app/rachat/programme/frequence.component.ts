@@ -26,9 +26,10 @@ export class RachatFrequenceComponent {
   protected readonly tag = tagRachat('frequence');
 
   private readonly tenue = this.provider.programme.frequence();
-  protected readonly choisi = signal(
-    this.provider.reponses().frequence && (this.provider.reponses().frequence!.isProgramme ? 'PROGRAMME' : 'PONCTUEL'),
-  );
+  /** Who has come for regular withdrawals has answered already. */
+  private readonly avant =
+    this.provider.reponses().frequence ?? (this.provider.programme.isVoulu() ? { isProgramme: true } : undefined);
+  protected readonly choisi = signal(this.avant && (this.avant.isProgramme ? 'PROGRAMME' : 'PONCTUEL'));
   protected readonly choix = [
     { valeur: 'PONCTUEL', imageLink: 'right_once_grey.svg' },
     { valeur: 'PROGRAMME', imageLink: 'right_hourglass_grey.svg' },

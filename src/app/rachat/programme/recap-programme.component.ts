@@ -200,7 +200,7 @@ export class RachatRecapProgrammeComponent {
       .pipe(map((programme) => [toTrace(programme)]));
   protected readonly programme = computed(() => ({
     montant: this.montant,
-    frequence: this.provider.programme.getDemande().frequence,
+    frequence: this.frequence.periodicite,
     prochain: this.premiere,
     compte: this.compte(),
     tires: this.provider.programme.tires(),

@@ -48,7 +48,8 @@ import { tagRachat } from '../tag';
       [effet]="prevision()?.effet"
       [etat]="etat()"
       [inconnus]="synthese.inconnus"
-      [references]="referencesNommees()"
+      [references]="references()"
+      [noms]="noms()"
       [entreprise]="entreprise()"
       [suivi]="suivi()"
       [tag]="tag"
@@ -152,7 +153,7 @@ export class RachatSyntheseComponent {
     getSeul(this.operations().map(({ idEnt }) => this.provider.situation.nomEmployeur()(idEnt))),
   );
   /** Each employer has its own, and so have available money, what an event frees, and a fund that waits for its price. */
-  protected readonly referencesNommees = computed(() => {
+  protected readonly noms = computed(() => {
     const lues = this.lue()?.operations ?? [];
     const isMixte = new Set(lues.map(({ typeAvoirs }) => typeAvoirs)).size > 1;
     return this.operations().map((trace) => {
@@ -161,7 +162,7 @@ export class RachatSyntheseComponent {
       return [
         argent && this.translate.transform(argent),
         lues.length > 1 && lue && getOrdreSeuil(lue)?.nomFonds,
-        this.entreprise() ? trace.idOpeInd : this.nommer(trace),
+        !this.entreprise() && this.provider.situation.nomEmployeur()(trace.idEnt),
       ]
         .filter(Boolean)
         .join(', ');

@@ -55,7 +55,13 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
             <ul class="lignes">
               @for (reference of references(); track reference) {
                 <li>
-                  <trad key="ui.label.reference" /><strong>{{ reference }}</strong>
+                  <span>
+                    @if (noms()[$index]; as nom) {
+                      {{ nom }}<br />
+                    }
+                    <trad key="ui.label.reference" [class]="noms()[$index] ? 'doux petit' : ''" />
+                  </span>
+                  <strong>{{ reference }}</strong>
                 </li>
               }
               @if (contrat(); as contrat) {
@@ -111,6 +117,8 @@ export class ConfirmationComponent implements OnInit {
     ...['reguliers', 'anciens', 'versements'].filter((nom) => this.inconnus()?.includes(nom)),
   ]);
   readonly references = input.required<readonly string[]>();
+  /** What each of several references is about. */
+  readonly noms = input<readonly string[]>([]);
   readonly entreprise = input<string>();
   /** The retirement contract that it is about: no request tells it afterwards. */
   readonly contrat = input<Pick<ContratPer, 'nomEntreprise' | 'numeroContrat'>>();

@@ -1,4 +1,4 @@
-import { Component, effect, inject, InjectionToken, untracked } from '@angular/core';
+import { booleanAttribute, Component, effect, inject, InjectionToken, input, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Alerte } from '@app/core/alerte';
 import { BandeauAlertesComponent } from './bandeau-alertes.component';
@@ -23,12 +23,13 @@ export function montrerPopin() {
   selector: 'app-annonces',
   imports: [BandeauAlertesComponent, MessagesComponent],
   template: `
-    <app-bandeau-alertes [alertes]="annonces?.()?.bandeau" />
+    <app-bandeau-alertes [alertes]="annonces?.()?.bandeau" [isOuvert]="isOuvert()" />
     <app-messages [messages]="annonces?.()?.haut" />
   `,
   host: { style: 'display: contents' },
 })
 export class AnnoncesComponent {
+  readonly isOuvert = input(false, { transform: booleanAttribute });
   protected readonly annonces = inject(ANNONCES, { optional: true });
 
   constructor() {

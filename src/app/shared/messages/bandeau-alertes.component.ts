@@ -31,7 +31,7 @@ const ALLURES: Record<Gravite, { classe: string; icone: string }> = {
             <ng-container [ngTemplateOutlet]="textes" [ngTemplateOutletContext]="{ $implicit: groupe }" />
           </div>
         } @else {
-          <details [open]="isLarge() && groupes().length === 1">
+          <details [open]="isOuvert() || (isLarge() && groupes().length === 1)">
             <summary [appAtTag]="groupe.tag">
               <ng-container [ngTemplateOutlet]="titre" [ngTemplateOutletContext]="{ $implicit: groupe }" />
             </summary>
@@ -77,6 +77,8 @@ const ALLURES: Record<Gravite, { classe: string; icone: string }> = {
 })
 export class BandeauAlertesComponent {
   readonly alertes = input<readonly Alerte[] | undefined>();
+  /** The page has nothing else to say. */
+  readonly isOuvert = input(false);
   protected readonly isLarge = injectIsEcranLarge();
 
   protected readonly groupes = computed(() =>

@@ -1,7 +1,7 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { type Empechement } from '@app/core/individu';
-import { AnnoncesComponent } from '../messages/annonces.component';
+import { ANNONCES, AnnoncesComponent } from '../messages/annonces.component';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
 
@@ -16,11 +16,11 @@ import { TradComponent } from '../texte';
   imports: [AnnoncesComponent, RouterLink, TelephoneComponent, TradComponent],
   template: `<main class="page">
     <h1><trad [key]="titre()" /></h1>
-    <app-annonces />
+    <app-annonces isOuvert />
     <ng-content select="app-inconnus" />
     <div class="message message--attention formulaire" role="alert">
-      @if (motif(); as motif) {
-        <trad [key]="'ui.component.empechement.' + motif" />
+      @if (raison(); as raison) {
+        <trad [key]="raison" />
       }
       <ng-content />
     </div>
@@ -29,8 +29,20 @@ import { TradComponent } from '../texte';
     <a class="bouton bouton--fort" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
     <ng-content select="app-questions-frequentes" />
   </main>`,
+  styles: `
+    .message:empty {
+      display: none;
+    }
+  `,
 })
 export class EmpechementComponent {
   readonly titre = input('ui.component.empechement.titre');
   readonly motif = input<Empechement | ''>('');
+  /** That nothing can be done, without a reason, as a text's key. Where the account keeper tells something, that is the reason. */
+  readonly rien = input('');
+  private readonly annonces = inject(ANNONCES, { optional: true });
+  protected readonly raison = computed(() => {
+    if (this.motif()) return `ui.component.empechement.${this.motif()}`;
+    return this.annonces?.()?.bandeau?.length ? '' : this.rien();
+  });
 }

@@ -1,5 +1,5 @@
 import { Component, computed, inject, type OnInit } from '@angular/core';
-import { Router } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { AnnoncesComponent } from '@app/shared/messages/annonces.component';
@@ -63,22 +63,23 @@ const TEXTE = 'versement#ui.page.versement.choix.';
         <app-ordres-en-route [genres]="['versement']" />
       </app-etape>
     } @else {
-      <app-empechement>
-        <trad key="versement#ui.page.versement.choix.aucun" />
-      </app-empechement>
+      <app-empechement rien="versement#ui.page.versement.choix.aucun" />
     }
   `,
 })
 export class VersementAccueilComponent implements OnInit {
   private readonly router = inject(Router);
+  private readonly route = inject(ActivatedRoute);
   private readonly translate = inject(TranslatePipe);
   private readonly format = inject(FormatPipe);
   protected readonly provider = inject(VersementProvider);
   protected readonly offre = this.provider.offre;
 
   protected readonly motifs = this.offre.empechements;
-  protected readonly type = computed(() => this.offre.types().find((type) => type === this.provider.reponses().type));
-  protected readonly choix = computed(() => this.offre.types().map((type) => this.toChoix(type)));
+  protected readonly type = computed(() =>
+    this.provider.types().find((type) => type === this.provider.reponses().type),
+  );
+  protected readonly choix = computed(() => this.provider.types().map((type) => this.toChoix(type)));
 
   private toChoix(type: TypeVersement): Choix {
     if (type === 'abondement') {
@@ -125,7 +126,9 @@ export class VersementAccueilComponent implements OnInit {
 
   /** A single answer is no question. */
   ngOnInit() {
-    const [type, autre] = this.offre.types();
+    const isRegulier = this.route.snapshot.queryParamMap.has('regulier');
+    if (isRegulier !== !!this.provider.reponses().isRegulier) this.provider.flux.repondre({ isRegulier });
+    const [type, autre] = this.provider.types();
     if (!type || autre || this.offre.isPartielle() || this.motifs().length || this.offre.fermetures().length) return;
     this.provider.flux.repondre({ type });
     this.next(true);
@@ -134,9 +137,11 @@ export class VersementAccueilComponent implements OnInit {
   protected next(replaceUrl = false) {
     const type = this.type();
     if (!type) return;
+    const { isRegulier, rythme: choisi } = this.provider.reponses();
     const rythme = this.provider.getRythmeSeul(type);
+    const propose = rythme ?? (isRegulier ? this.provider.getRythmeRegulier(type) : undefined);
     // The employer of a payment that began on the page of the top-up stays.
-    if (rythme && !this.provider.reponses().rythme) this.provider.flux.repondre({ rythme });
+    if (propose && !choisi) this.provider.flux.repondre({ rythme: propose });
     this.router.navigateByUrl(rythme ? '/versement/versement-dispositif' : '/versement/frequence-versement', {
       replaceUrl,
     });

@@ -137,7 +137,7 @@ export class PlanMontantComponent {
   protected readonly enTrop = computed(() => (this.abonde() ? getReste(this.saisie().montant, [this.abonde()]) : 0));
   protected readonly net = computed(() => {
     const frais = this.frais();
-    return frais?.etat === 'connu' && frais.frais ? getReste(frais.montant, [frais.frais]) : undefined;
+    return frais?.etat === 'connu' ? getReste(frais.montant, [frais.frais]) : undefined;
   });
 
   // How the insurer would share it out
