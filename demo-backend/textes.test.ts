@@ -182,14 +182,14 @@ test('each shared widget loads the texts that it uses, or stands only in those t
       file,
       selector: /selector: '(.+?)'/.exec(code)?.[1] ?? '',
       code: all,
-      loaded: [...all.matchAll(/(?:<(?:lexivo|app-cadre-flux)\s+ns=|\bns: )["'](.+?)["']/g)].flatMap(([, ns]) =>
+      loaded: [...all.matchAll(/(?:<app-cadre-flux\s+ns=|\*lexivo="|\bns: )["'](.+?)["']/g)].flatMap(([, ns]) =>
         ns.split(/,\s*/),
       ),
     };
   });
   const hasTexts = (widget: (typeof widgets)[0], ns: string): boolean => {
     // A widget that works out its namespaces is believed.
-    if (widget.loaded.includes(ns) || /<lexivo \[ns\]=|loadNamespaces\(/.test(widget.code)) return true;
+    if (widget.loaded.includes(ns) || /\*lexivo="[^']|loadNamespaces\(/.test(widget.code)) return true;
     const users = widgets.filter(({ code }) => new RegExp(`<${widget.selector}[\\s/>]`).test(code));
     if (users.length) return users.every((user) => hasTexts(user, ns));
     // A step stands in the frame of its flow; a shared dialog in none.

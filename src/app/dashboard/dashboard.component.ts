@@ -23,7 +23,7 @@ import { ArgentEnRouteProvider } from '@app/shared/operation/argent-en-route.pro
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { VisibleDirective } from '@app/shared/page/visible.directive';
 import { PriceDirective } from '@app/shared/texte/price.directive';
-import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
+import { LexivoDirective, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { LiensUtilesComponent } from '@app/shared/page/liens-utiles.component';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
@@ -79,7 +79,7 @@ function preloadFlows() {
     EnCoursComponent,
     FormatPipe,
     InconnusComponent,
-    LexivoComponent,
+    LexivoDirective,
     LiensUtilesComponent,
     MessagesComponent,
     NgTemplateOutlet,

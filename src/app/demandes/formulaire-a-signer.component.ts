@@ -6,7 +6,7 @@ import { TemplateService } from '@app/core/template';
 import { ASignerDirective } from '@app/shared/champs/documents/a-signer.directive';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { AttenteComponent } from '@app/shared/page/attente.component';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoDirective, TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { needed } from '@vek/calls';
 import { map } from 'rxjs';
@@ -17,32 +17,31 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
 /** The form that the saver prints and signs: of a transfer, by its reason, or of an early release. */
 @Component({
   selector: 'app-formulaire-a-signer',
-  imports: [ASignerDirective, AttenteComponent, LexivoComponent, TradComponent],
-  template: `<lexivo ns="demande-transfert-entrant"
-    ><ng-template>
-      @if (!type()) {
-        <a
-          class="bouton"
-          target="_blank"
-          rel="noopener noreferrer"
-          [appASigner]="isASigner() ? adresse() : ''"
-          [href]="adresse()"
-        >
-          <trad [key]="page + 'btn'" />
-        </a>
-      } @else if (formulaire(); as document) {
-        <button
-          type="button"
-          class="bouton"
-          [appASigner]="isASigner() ? document.idDocument : ''"
-          (click)="telechargement.ouvrirDocumentAttache(document.idDocument, document.nomFichier)"
-        >
-          <trad [key]="page + 'btn'" />
-        </button>
-      } @else {
-        <app-attente [de]="formulaires" [hauteur]="52" [erreur]="page + 'formulaire_absent'" />
-      }</ng-template
-  ></lexivo>`,
+  imports: [ASignerDirective, AttenteComponent, LexivoDirective, TradComponent],
+  template: `<ng-container *lexivo="'demande-transfert-entrant'">
+    @if (!type()) {
+      <a
+        class="bouton"
+        target="_blank"
+        rel="noopener noreferrer"
+        [appASigner]="isASigner() ? adresse() : ''"
+        [href]="adresse()"
+      >
+        <trad [key]="page + 'btn'" />
+      </a>
+    } @else if (formulaire(); as document) {
+      <button
+        type="button"
+        class="bouton"
+        [appASigner]="isASigner() ? document.idDocument : ''"
+        (click)="telechargement.ouvrirDocumentAttache(document.idDocument, document.nomFichier)"
+      >
+        <trad [key]="page + 'btn'" />
+      </button>
+    } @else {
+      <app-attente [de]="formulaires" [hauteur]="52" [erreur]="page + 'formulaire_absent'" />
+    }
+  </ng-container>`,
 })
 export class FormulaireASignerComponent {
   private readonly documents = inject(DocumentsService);

@@ -1,7 +1,7 @@
 import { Component, computed, DestroyRef, effect, inject } from '@angular/core';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink, RouterOutlet } from '@angular/router';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoDirective, TradComponent } from '@app/shared/texte';
 import { TagProvider } from '@app/core/atinternet';
 import { ArgentEnRouteProvider } from '@app/shared/operation/argent-en-route.provider';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
@@ -10,29 +10,28 @@ import { DispositifsProvider } from './dispositif.provider';
 /** The frame of the screens of a plan, in the colour of its family. They open once the plan is there. */
 @Component({
   selector: 'app-dispositifs',
-  imports: [LexivoComponent, RouterLink, RouterOutlet, TradComponent],
-  template: `<lexivo ns="dispositif"
-    ><ng-template>
-      <main [class]="'page famille--' + provider.famille()">
-        @if (provider.carte()) {
-          <router-outlet />
-        } @else if (manque() === 'inconnu') {
-          <h1><trad key="dispositif#ui.page.dispositif.inconnu" /></h1>
-          <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
-        } @else if (manque() === 'echec') {
-          <h1><trad key="dispositif#ui.page.dispositif.titre_echec" /></h1>
-          <p class="message message--erreur" role="alert"><trad key="dispositif#ui.page.dispositif.erreur" /></p>
-          <button type="button" class="bouton bouton--clair" (click)="reessayer()">
-            <trad key="ui.button.reessayer" />
-          </button>
-          <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
-        } @else {
-          <div class="attente" style="height: 48px" aria-busy="true"></div>
-          <div class="attente" style="height: 180px"></div>
-          <div class="attente" style="height: 260px"></div>
-        }
-      </main> </ng-template
-  ></lexivo>`,
+  imports: [LexivoDirective, RouterLink, RouterOutlet, TradComponent],
+  template: `<ng-container *lexivo="'dispositif'">
+    <main [class]="'page famille--' + provider.famille()">
+      @if (provider.carte()) {
+        <router-outlet />
+      } @else if (manque() === 'inconnu') {
+        <h1><trad key="dispositif#ui.page.dispositif.inconnu" /></h1>
+        <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+      } @else if (manque() === 'echec') {
+        <h1><trad key="dispositif#ui.page.dispositif.titre_echec" /></h1>
+        <p class="message message--erreur" role="alert"><trad key="dispositif#ui.page.dispositif.erreur" /></p>
+        <button type="button" class="bouton bouton--clair" (click)="reessayer()">
+          <trad key="ui.button.reessayer" />
+        </button>
+        <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+      } @else {
+        <div class="attente" style="height: 48px" aria-busy="true"></div>
+        <div class="attente" style="height: 180px"></div>
+        <div class="attente" style="height: 260px"></div>
+      }
+    </main>
+  </ng-container>`,
   providers: [EnCoursProvider, ArgentEnRouteProvider],
 })
 export class DispositifsComponent {

@@ -14,7 +14,7 @@ import { LigneEtapeComponent } from '@app/shared/operation/detail/ligne-etape.co
 import { SansChoixComponent } from '@app/shared/operation/sans-choix.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { RetourDirective } from '@app/shared/page/retour.directive';
-import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
+import { LexivoDirective, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { JusquePipe } from '@app/shared/texte/jusque.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
@@ -28,7 +28,7 @@ import { AppProvider } from '@app/core/app/app.provider';
     AnnoncesComponent,
     EffetOrdreComponent,
     FormatPipe,
-    LexivoComponent,
+    LexivoDirective,
     PriceDirective,
     HelpTabsComponent,
     JusquePipe,

@@ -9,7 +9,7 @@ import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.c
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoDirective, TradComponent } from '@app/shared/texte';
 import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PhraseRisqueComponent } from '@app/shared/flux/effet/phrase-risque.component';
@@ -31,83 +31,82 @@ import { TextesLettre } from './textes-lettre';
     EtapeComponent,
     FormatPipe,
     InconnusComponent,
-    LexivoComponent,
+    LexivoDirective,
     LienDeblocageComponent,
     PhraseRisqueComponent,
     QuestionsFrequentesComponent,
     TradComponent,
   ],
-  template: `<lexivo ns="bulletin"
-    ><ng-template>
-      @if (parcours.ouverte(); as plan) {
-        <app-etape
-          titre="bulletin#bulletin.fonds.titre"
-          [tag]="{ name: 'choix_placements', chapter1: provider.lettre.page, level2: 2 }"
-          [raison]="choix.raison()"
-          [pending]="pending()"
-          (suivant)="next()"
-        >
-          <p sousTitre class="doux">
-            <trad
-              [key]="'bulletin#bulletin.fonds.' + (montant() === undefined ? 'jours' : 'explication')"
-              [interpolation]="{
-                montant: montant() | format: 'amount',
-                jours: reponse.reponses().plans?.[plan.cle] | format: 'jours',
-                plan: plan.nom,
-              }"
-            />
-            @if (plan.blocage | blocage; as blocage) {
-              &ngsp;{{ blocage }}.
-              @if (reponse.isSeulBloque(plan)) {
-                &ngsp;<app-lien-deblocage [plan]="plan" [libelle]="plan.libelle" [offersPage]="true" />
-              }
+  template: `<ng-container *lexivo="'bulletin'">
+    @if (parcours.ouverte(); as plan) {
+      <app-etape
+        titre="bulletin#bulletin.fonds.titre"
+        [tag]="{ name: 'choix_placements', chapter1: provider.lettre.page, level2: 2 }"
+        [raison]="choix.raison()"
+        [pending]="pending()"
+        (suivant)="next()"
+      >
+        <p sousTitre class="doux">
+          <trad
+            [key]="'bulletin#bulletin.fonds.' + (montant() === undefined ? 'jours' : 'explication')"
+            [interpolation]="{
+              montant: montant() | format: 'amount',
+              jours: reponse.reponses().plans?.[plan.cle] | format: 'jours',
+              plan: plan.nom,
+            }"
+          />
+          @if (plan.blocage | blocage; as blocage) {
+            &ngsp;{{ blocage }}.
+            @if (reponse.isSeulBloque(plan)) {
+              &ngsp;<app-lien-deblocage [plan]="plan" [libelle]="plan.libelle" [offersPage]="true" />
             }
+          }
+        </p>
+        @if (proposition(); as texte) {
+          <p sousTitre><trad [key]="texte.key" [interpolation]="texte.interpolation" /></p>
+        }
+        <app-inconnus
+          [textes]="isExempleInconnu() ? ['bulletin#bulletin.fonds.avoirs_inconnus'] : []"
+          (reessayer)="reponse.tenue.load()"
+        />
+        @if (offersAvoirs()) {
+          <button type="button" class="bouton bouton--clair avoirs" (click)="repartirCommeAvoirs()">
+            <trad [key]="'bulletin#bulletin.fonds.comme_' + exemple()" />
+          </button>
+        }
+        <app-choix-fonds
+          #choix
+          [total]="montant()"
+          [fonds]="fonds()"
+          [pilotes]="plan.pilotes"
+          [montrerRegle]="montrerRegle()"
+          [getRegles]="getRegles()"
+          [categorie]="reponse.notices()"
+          [flux]="reponse.flux"
+          [sans]="sans()"
+          [repartition]="repartition()"
+          (repartitionChange)="saisie.set($event)"
+        />
+        @if (failed()) {
+          <p class="message message--erreur" role="alert"><trad key="bulletin#bulletin.fonds.echec" /></p>
+        }
+        <ng-content />
+        <app-questions-frequentes [type]="sujets()" />
+        <ng-content select="[pied]" ngProjectAs="[pied]" />
+        @if (isGarantiePerdue()) {
+          <p pied class="petit" role="status">
+            <strong><trad key="ui.component.effet.garantie_perdue" /></strong>
           </p>
-          @if (proposition(); as texte) {
-            <p sousTitre><trad [key]="texte.key" [interpolation]="texte.interpolation" /></p>
-          }
-          <app-inconnus
-            [textes]="isExempleInconnu() ? ['bulletin#bulletin.fonds.avoirs_inconnus'] : []"
-            (reessayer)="reponse.tenue.load()"
-          />
-          @if (offersAvoirs()) {
-            <button type="button" class="bouton bouton--clair avoirs" (click)="repartirCommeAvoirs()">
-              <trad [key]="'bulletin#bulletin.fonds.comme_' + exemple()" />
-            </button>
-          }
-          <app-choix-fonds
-            #choix
-            [total]="montant()"
-            [fonds]="fonds()"
-            [pilotes]="plan.pilotes"
-            [montrerRegle]="montrerRegle()"
-            [getRegles]="getRegles()"
-            [categorie]="reponse.notices()"
-            [flux]="reponse.flux"
-            [sans]="sans()"
-            [repartition]="repartition()"
-            (repartitionChange)="saisie.set($event)"
-          />
-          @if (failed()) {
-            <p class="message message--erreur" role="alert"><trad key="bulletin#bulletin.fonds.echec" /></p>
-          }
-          <ng-content />
-          <app-questions-frequentes [type]="sujets()" />
-          <ng-content select="[pied]" ngProjectAs="[pied]" />
-          @if (isGarantiePerdue()) {
-            <p pied class="petit" role="status">
-              <strong><trad key="ui.component.effet.garantie_perdue" /></strong>
-            </p>
-          }
-          @if (!reste() && risque(); as risque) {
-            <p pied class="petit">
-              <trad key="ui.component.effet.risque" />&ngsp;
-              <strong><app-phrase-risque [risque]="risque" /></strong>
-            </p>
-          }
-        </app-etape>
-      }</ng-template
-  ></lexivo>`,
+        }
+        @if (!reste() && risque(); as risque) {
+          <p pied class="petit">
+            <trad key="ui.component.effet.risque" />&ngsp;
+            <strong><app-phrase-risque [risque]="risque" /></strong>
+          </p>
+        }
+      </app-etape>
+    }
+  </ng-container>`,
   styles: `
     .avoirs {
       justify-self: start;

@@ -3,7 +3,7 @@ import { getArrondis, getReste } from '@app/core/utils/money';
 import { getRaisonRepartition } from '@app/core/utils/repartition';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { InputSliderComponent } from '@app/shared/champs/input-slider.component';
-import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
+import { LexivoDirective, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 
 /** The least that each part takes, unless it takes nothing. */
@@ -25,42 +25,41 @@ export const getActionPartage = (recu: number) => (recu ? 'ui.button.continuer' 
 /** An amount in two parts, one paid out and one kept: each field completes the other. `<app-partage [total]="1000" [(recu)]="recu" />` */
 @Component({
   selector: 'app-partage',
-  imports: [ChampMontantComponent, FormatPipe, InputSliderComponent, LexivoComponent, TradComponent, TranslatePipe],
-  template: `<lexivo ns="bulletin"
-    ><ng-template>
-      <section class="carte formulaire">
-        <div class="parts">
-          @for (part of parts(); track part.champ) {
-            <div class="champ">
-              <label [for]="part.champ"><trad [key]="'bulletin#bulletin.partage.' + part.champ" /></label>
-              <app-champ-montant
-                [champ]="part.champ"
-                [decritPar]="part.champ + '-moindre'"
-                [min]="part.min"
-                [max]="part.max"
-                [montant]="part.montant || undefined"
-                (montantChange)="change(part.champ === 'recu' ? ($event ?? 0) : total() - ($event ?? 0))"
-              />
-              @if (part.moindre && part.montant && part.montant < part.moindre) {
-                <span class="petit doux" [id]="part.champ + '-moindre'"
-                  ><trad
-                    key="ui.component.repartition.limite.minimum"
-                    [interpolation]="{ quantite: (part.moindre | format: 'amount') + ' €' }"
-                /></span>
-              }
-            </div>
-          }
-        </div>
-        <app-input-slider
-          name="partage"
-          [text]="'bulletin#bulletin.partage.glisser' | translate"
-          [min]="plancher()"
-          [max]="total()"
-          [value]="garde()"
-          [valeur]="('bulletin#bulletin.partage.garde' | translate) + ' ' + (garde() | format: 'amount')"
-          (valueChange)="change(total() - $event)"
-        /></section></ng-template
-  ></lexivo>`,
+  imports: [ChampMontantComponent, FormatPipe, InputSliderComponent, LexivoDirective, TradComponent, TranslatePipe],
+  template: `<ng-container *lexivo="'bulletin'">
+    <section class="carte formulaire">
+      <div class="parts">
+        @for (part of parts(); track part.champ) {
+          <div class="champ">
+            <label [for]="part.champ"><trad [key]="'bulletin#bulletin.partage.' + part.champ" /></label>
+            <app-champ-montant
+              [champ]="part.champ"
+              [decritPar]="part.champ + '-moindre'"
+              [min]="part.min"
+              [max]="part.max"
+              [montant]="part.montant || undefined"
+              (montantChange)="change(part.champ === 'recu' ? ($event ?? 0) : total() - ($event ?? 0))"
+            />
+            @if (part.moindre && part.montant && part.montant < part.moindre) {
+              <span class="petit doux" [id]="part.champ + '-moindre'"
+                ><trad
+                  key="ui.component.repartition.limite.minimum"
+                  [interpolation]="{ quantite: (part.moindre | format: 'amount') + ' €' }"
+              /></span>
+            }
+          </div>
+        }
+      </div>
+      <app-input-slider
+        name="partage"
+        [text]="'bulletin#bulletin.partage.glisser' | translate"
+        [min]="plancher()"
+        [max]="total()"
+        [value]="garde()"
+        [valeur]="('bulletin#bulletin.partage.garde' | translate) + ' ' + (garde() | format: 'amount')"
+        (valueChange)="change(total() - $event)"
+      /></section
+  ></ng-container>`,
 })
 export class PartageComponent {
   readonly total = input.required<number>();

@@ -3,7 +3,7 @@ import { getRaisonRepartition, preremplir, type Repartition } from '@app/core/ut
 import { isBloque } from '@app/core/versement';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoDirective, TradComponent } from '@app/shared/texte';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.component';
 import { LettreProvider } from './lettre.provider';
@@ -16,41 +16,40 @@ import { LettreProvider } from './lettre.provider';
   selector: 'app-plans-lettre',
   imports: [
     EtapeComponent,
-    LexivoComponent,
+    LexivoDirective,
     LienDeblocageComponent,
     RepartitionComponent,
     TelephoneComponent,
     TradComponent,
   ],
-  template: `<lexivo ns="bulletin"
-    ><ng-template>
-      <app-etape
-        [titre]="titre()"
-        [tag]="{ name: tag(), chapter1: page, level2: 2 }"
-        [raison]="raison()"
-        (suivant)="next()"
-      >
-        <ng-content />
-        @if (reponse.lignes().length) {
-          <app-repartition
-            [total]="reponse.aPlacer()"
-            [lignes]="reponse.lignes()"
-            [repartition]="repartition()"
-            (repartitionChange)="saisie.set($event)"
-          >
-            <ng-template #sousLigne let-cle>
-              @if (getBloquee(cle); as plan) {
-                <app-lien-deblocage [plan]="plan" [libelle]="plan.libelle" [offersPage]="true" />
-              }
-            </ng-template>
-          </app-repartition>
-        } @else {
-          <p class="message message--attention" role="alert"><trad key="bulletin#bulletin.plans.aucun" /></p>
-          <app-telephone />
-        }
-        <ng-content select="[apres]" />
-        <ng-content select="[pied]" ngProjectAs="[pied]" /> </app-etape></ng-template
-  ></lexivo>`,
+  template: `<ng-container *lexivo="'bulletin'">
+    <app-etape
+      [titre]="titre()"
+      [tag]="{ name: tag(), chapter1: page, level2: 2 }"
+      [raison]="raison()"
+      (suivant)="next()"
+    >
+      <ng-content />
+      @if (reponse.lignes().length) {
+        <app-repartition
+          [total]="reponse.aPlacer()"
+          [lignes]="reponse.lignes()"
+          [repartition]="repartition()"
+          (repartitionChange)="saisie.set($event)"
+        >
+          <ng-template #sousLigne let-cle>
+            @if (getBloquee(cle); as plan) {
+              <app-lien-deblocage [plan]="plan" [libelle]="plan.libelle" [offersPage]="true" />
+            }
+          </ng-template>
+        </app-repartition>
+      } @else {
+        <p class="message message--attention" role="alert"><trad key="bulletin#bulletin.plans.aucun" /></p>
+        <app-telephone />
+      }
+      <ng-content select="[apres]" />
+      <ng-content select="[pied]" ngProjectAs="[pied]" /> </app-etape
+  ></ng-container>`,
   host: { style: 'display: contents' },
 })
 export class PlansLettreComponent {

@@ -8,7 +8,7 @@ import { AdresseChequeComponent } from '@app/shared/identite/iban/adresse-cheque
 import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { OppositionComponent } from '@app/shared/messages/opposition.component';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoDirective, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { JusquePipe } from '@app/shared/texte/jusque.pipe';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
@@ -31,7 +31,7 @@ import { getCleJour, type PrevisionLettre } from './prevision';
     FormatPipe,
     InfosFondsComponent,
     JusquePipe,
-    LexivoComponent,
+    LexivoDirective,
     MessagesComponent,
     OppositionComponent,
     RouterLink,

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
-import { LexivoComponent } from '@app/shared/texte';
+import { LexivoDirective } from '@app/shared/texte';
 import { OnboardingProvider } from './onboarding.provider';
 
 const CONSEILLER: Validation = {
@@ -15,10 +15,8 @@ const CONSEILLER: Validation = {
 /** The steps of a first use open once their texts are there. An advisor may leave them to the saver. */
 @Component({
   selector: 'app-onboarding',
-  imports: [LexivoComponent, RouterOutlet],
-  template: `<lexivo ns="onboarding"
-    ><ng-template><router-outlet /></ng-template
-  ></lexivo>`,
+  imports: [LexivoDirective, RouterOutlet],
+  template: `<ng-container *lexivo="'onboarding'"><router-outlet /></ng-container>`,
 })
 export class OnboardingComponent {
   private readonly provider = inject(OnboardingProvider);

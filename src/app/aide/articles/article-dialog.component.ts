@@ -4,7 +4,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { EgainService, type KbArticleRef } from '@app/core/aide/egain.service';
 import { AttenteComponent } from '@app/shared/page/attente.component';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoDirective, TradComponent } from '@app/shared/texte';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { SanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
 import { VideosDirective } from '@app/shared/texte/videos.directive';
@@ -21,45 +21,42 @@ import { ContactsComponent } from '../contact/contacts.component';
     SanitizeHtmlPipe,
     ContactsComponent,
     EventSSODirective,
-    LexivoComponent,
+    LexivoDirective,
     MatDialogModule,
     TradComponent,
     VideosDirective,
   ],
-  template: `<lexivo ns="customer-service"
-    ><ng-template>
-      <h2 mat-dialog-title tabindex="-1" #titre>{{ ref().name }}</h2>
-      <mat-dialog-content>
-        @if (article.hasValue()) {
-          @let html = article.value().content | sanitizeHtml | async;
-          <div appEventSSO [appVideos]="html" [innerHTML]="html"></div>
-          @let related = article.value().related;
-          @if (related?.article?.length || related?.externalArticle?.length) {
-            <h3><trad key="customer-service#component.customer-service.topics.related" /></h3>
-            <ul class="liens">
-              @for (autre of related?.article; track autre.id) {
-                <li>
-                  <button type="button" class="bouton bouton--lien" (click)="ref.set(autre)">{{ autre.name }}</button>
-                </li>
-              }
-              @for (autre of related?.externalArticle; track autre.url) {
-                <li>
-                  <a class="bouton bouton--lien" target="_blank" rel="noreferrer" [href]="autre.url">{{
-                    autre.name
-                  }}</a>
-                </li>
-              }
-            </ul>
-          }
-        } @else {
-          <app-attente [de]="article" erreur="ui.component.faq.erreur" />
+  template: `<ng-container *lexivo="'customer-service'">
+    <h2 mat-dialog-title tabindex="-1" #titre>{{ ref().name }}</h2>
+    <mat-dialog-content>
+      @if (article.hasValue()) {
+        @let html = article.value().content | sanitizeHtml | async;
+        <div appEventSSO [appVideos]="html" [innerHTML]="html"></div>
+        @let related = article.value().related;
+        @if (related?.article?.length || related?.externalArticle?.length) {
+          <h3><trad key="customer-service#component.customer-service.topics.related" /></h3>
+          <ul class="liens">
+            @for (autre of related?.article; track autre.id) {
+              <li>
+                <button type="button" class="bouton bouton--lien" (click)="ref.set(autre)">{{ autre.name }}</button>
+              </li>
+            }
+            @for (autre of related?.externalArticle; track autre.url) {
+              <li>
+                <a class="bouton bouton--lien" target="_blank" rel="noreferrer" [href]="autre.url">{{ autre.name }}</a>
+              </li>
+            }
+          </ul>
         }
-        <app-contacts />
-      </mat-dialog-content>
-      <mat-dialog-actions>
-        <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.close" /></button>
-      </mat-dialog-actions> </ng-template
-  ></lexivo>`,
+      } @else {
+        <app-attente [de]="article" erreur="ui.component.faq.erreur" />
+      }
+      <app-contacts />
+    </mat-dialog-content>
+    <mat-dialog-actions>
+      <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.close" /></button>
+    </mat-dialog-actions>
+  </ng-container>`,
   styles: `
     .liens .bouton {
       text-align: left;

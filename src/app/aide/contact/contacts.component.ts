@@ -4,45 +4,44 @@ import { EntrepriseState } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { getLignesAdresse } from '@app/core/individu/adresse';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoDirective, TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { EcrireComponent } from '../messagerie/ecrire.component';
 
 /** How to reach customer service: by message, by telephone, by post. */
 @Component({
   selector: 'app-contacts',
-  imports: [EcrireComponent, LexivoComponent, TelephoneComponent, TradComponent],
-  template: `<lexivo ns="customer-service"
-    ><ng-template>
-      <h2><trad key="customer-service#component.customer-service.contact.title.intro" /></h2>
-      @if (peutEcrire()) {
-        <p><trad key="customer-service#component.customer-service.contact.secure-mail.intro1" /></p>
-        <div><app-ecrire style="clair" /></div>
-      }
-      <p><app-telephone /></p>
-      @if (adresse() || isAssure()) {
-        <strong><trad key="customer-service#component.customer-service.contact.mail.title1" /></strong>
-        @if (adresse(); as adresse) {
-          <p>
-            @if (isAssure()) {
-              <trad key="customer-service#component.customer-service.contact.mail.vek" /><br />
-            }
-            {{ adresse }}
-          </p>
-        }
-        @if (isAssure()) {
-          <p>
-            @if (adresse()) {
-              <trad key="customer-service#component.customer-service.contact.mail.per" /><br />
-            }
-            <trad [key]="'customer-service#component.customer-service.contact.' + edition().adresseAssureur" />
-          </p>
-        }
-        <p class="petit doux">
-          <trad key="customer-service#component.customer-service.contact.mail.body" />
+  imports: [EcrireComponent, LexivoDirective, TelephoneComponent, TradComponent],
+  template: `<ng-container *lexivo="'customer-service'">
+    <h2><trad key="customer-service#component.customer-service.contact.title.intro" /></h2>
+    @if (peutEcrire()) {
+      <p><trad key="customer-service#component.customer-service.contact.secure-mail.intro1" /></p>
+      <div><app-ecrire style="clair" /></div>
+    }
+    <p><app-telephone /></p>
+    @if (adresse() || isAssure()) {
+      <strong><trad key="customer-service#component.customer-service.contact.mail.title1" /></strong>
+      @if (adresse(); as adresse) {
+        <p>
+          @if (isAssure()) {
+            <trad key="customer-service#component.customer-service.contact.mail.vek" /><br />
+          }
+          {{ adresse }}
         </p>
-      }</ng-template
-  ></lexivo>`,
+      }
+      @if (isAssure()) {
+        <p>
+          @if (adresse()) {
+            <trad key="customer-service#component.customer-service.contact.mail.per" /><br />
+          }
+          <trad [key]="'customer-service#component.customer-service.contact.' + edition().adresseAssureur" />
+        </p>
+      }
+      <p class="petit doux">
+        <trad key="customer-service#component.customer-service.contact.mail.body" />
+      </p>
+    }
+  </ng-container>`,
   host: { class: 'carte formulaire' },
 })
 export class ContactsComponent {

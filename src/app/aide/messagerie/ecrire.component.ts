@@ -2,25 +2,22 @@ import { Component, inject, input } from '@angular/core';
 import { type Message } from './messagerie.model';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoDirective, TradComponent } from '@app/shared/texte';
 
 /** Opens a message to customer service: a new one, or the reply to one. */
 @Component({
   selector: 'app-ecrire',
-  imports: [CloneurPermDirective, LexivoComponent, TradComponent],
-  template: `<lexivo ns="customer-service"
-    ><ng-template>
-      <button
-        type="button"
-        [class]="'bouton bouton--' + style()"
-        [appCloneurPerm]="['ficheEgan.creerModifier']"
-        (click)="open()"
-      >
-        <trad
-          [key]="'customer-service#component.customer-service.messagerie.' + (repondA() ? 'reply' : 'new-message')"
-        />
-      </button> </ng-template
-  ></lexivo>`,
+  imports: [CloneurPermDirective, LexivoDirective, TradComponent],
+  template: `<ng-container *lexivo="'customer-service'">
+    <button
+      type="button"
+      [class]="'bouton bouton--' + style()"
+      [appCloneurPerm]="['ficheEgan.creerModifier']"
+      (click)="open()"
+    >
+      <trad [key]="'customer-service#component.customer-service.messagerie.' + (repondA() ? 'reply' : 'new-message')" />
+    </button>
+  </ng-container>`,
   host: { style: 'display: contents' },
 })
 export class EcrireComponent {

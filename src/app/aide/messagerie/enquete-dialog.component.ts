@@ -4,7 +4,7 @@ import { Envois } from '@app/core/envoi';
 import { MessagerieService } from './messagerie.service';
 import { type QuestionEnquete } from './messagerie.model';
 import { onAbandon } from '@app/shared/dialog/dialogs';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoDirective, TradComponent } from '@app/shared/texte';
 
 interface Enquete {
   enquete: string;
@@ -15,7 +15,7 @@ interface Enquete {
 /** Asks the saver's opinion of an answer, question by question. All answers leave together, once. */
 @Component({
   selector: 'app-enquete-dialog',
-  imports: [LexivoComponent, MatDialogModule, TradComponent],
+  imports: [LexivoDirective, MatDialogModule, TradComponent],
   templateUrl: './enquete-dialog.component.html',
 })
 export class EnqueteDialogComponent {

@@ -9,7 +9,7 @@ import { enregistrerFichier } from './fichiers';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { IconeComponent } from '@app/shared/page/icone.component';
-import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
+import { LexivoDirective, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { SanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
 import { finalize, of, switchMap, tap } from 'rxjs';
@@ -35,7 +35,7 @@ interface Ouvert {
     EcrireComponent,
     EventSSODirective,
     IconeComponent,
-    LexivoComponent,
+    LexivoDirective,
     MatDialogModule,
     TradComponent,
     TranslatePipe,

@@ -9,7 +9,7 @@ import { MessagerieService } from './messagerie.service';
 import { onAbandon } from '@app/shared/dialog/dialogs';
 import { SortEnvoiComponent } from '@app/shared/flux/sort-envoi.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
-import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
+import { LexivoDirective, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { LexivoProvider } from '@vek/texts';
 import { filter, map, of } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -23,7 +23,7 @@ interface Brouillon {
 /** Writes to customer service. What was typed stays until the message was accepted. */
 @Component({
   selector: 'app-nouveau-message-dialog',
-  imports: [AttenteComponent, LexivoComponent, MatDialogModule, SortEnvoiComponent, TradComponent, TranslatePipe],
+  imports: [AttenteComponent, LexivoDirective, MatDialogModule, SortEnvoiComponent, TradComponent, TranslatePipe],
   templateUrl: './nouveau-message-dialog.component.html',
   styles: `
     textarea {

@@ -1,7 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, contentChild, inject, TemplateRef } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { LexivoComponent } from '@app/shared/texte';
+import { LexivoDirective } from '@app/shared/texte';
 import { TraficComponent } from '@app/shared/page/trafic.component';
 import { LiensUtilesComponent } from '@app/shared/page/liens-utiles.component';
 import { ConfigState } from '@app/core/config';
@@ -13,38 +13,33 @@ import { ConnexionProvider } from '../connexion.provider';
 /** The frame of the login pages. Without a configuration it says that the service is not available. */
 @Component({
   selector: 'app-connexion-frame',
-  imports: [LexivoComponent, LiensUtilesComponent, NgTemplateOutlet, TraficComponent],
+  imports: [LexivoDirective, LiensUtilesComponent, NgTemplateOutlet, TraficComponent],
   template: `
-    <lexivo ns="default,connexion">
-      <ng-template>
-        <main class="page page--etroite">
-          @if (isUnavailable()) {
-            @if (infoTrafic(); as info) {
-              <app-trafic [info]="info" />
-            }
-            <div class="message message--attention" role="alert">
-              <span>
-                Service indisponible. Veuillez vous reconnecter ultérieurement<br />
-                <span lang="en">Services are unavailable, please try again later.</span>
-              </span>
-              <button type="button" class="bouton bouton--clair" (click)="reload()">Réessayer / Try again</button>
-            </div>
-          } @else {
-            <ng-container [ngTemplateOutlet]="page()" />
+    <ng-container *lexivo="'default,connexion'">
+      <main class="page page--etroite">
+        @if (isUnavailable()) {
+          @if (infoTrafic(); as info) {
+            <app-trafic [info]="info" />
           }
-        </main>
-        <app-liens-utiles />
-      </ng-template>
-    </lexivo>
+          <div class="message message--attention" role="alert">
+            <span>
+              Service indisponible. Veuillez vous reconnecter ultérieurement<br />
+              <span lang="en">Services are unavailable, please try again later.</span>
+            </span>
+            <button type="button" class="bouton bouton--clair" (click)="reload()">Réessayer / Try again</button>
+          </div>
+        } @else {
+          <ng-container [ngTemplateOutlet]="page()" />
+        }
+      </main>
+      <app-liens-utiles />
+    </ng-container>
   `,
   styles: `
     :host {
       display: flex;
       flex: 1;
       flex-direction: column;
-    }
-    lexivo {
-      display: contents;
     }
   `,
 })

@@ -1,23 +1,21 @@
 import { Component, computed, inject } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
 import { ConfigState } from '@app/core/config';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoDirective, TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 
 /** Says whom to call about the account of a saver who is recorded as deceased. */
 @Component({
   selector: 'app-deceased-dialog',
-  imports: [LexivoComponent, MatDialogModule, TradComponent],
+  imports: [LexivoDirective, MatDialogModule, TradComponent],
   template: `
     <h2 mat-dialog-title><trad key="ui.page.sso.title" /></h2>
     <mat-dialog-content>
-      <lexivo ns="connexion">
-        <ng-template>
-          @if (tcc(); as tcc) {
-            <trad [key]="'connexion#connexion.erreur_dead1.' + tcc" />
-          }
-        </ng-template>
-      </lexivo>
+      <ng-container *lexivo="'connexion'">
+        @if (tcc(); as tcc) {
+          <trad [key]="'connexion#connexion.erreur_dead1.' + tcc" />
+        }
+      </ng-container>
     </mat-dialog-content>
     <mat-dialog-actions>
       <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.close" /></button>

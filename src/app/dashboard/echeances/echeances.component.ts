@@ -5,7 +5,7 @@ import { type Disponibilite, getDisponibilites, isBloqueFerme, isToutEnRente } f
 import { DocumentsService } from '@app/core/documents/documents.service';
 import { IndividuState } from '@app/core/individu';
 import { isRetraitBloque } from '@app/core/operation/ordres-ouverts';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoDirective, TradComponent } from '@app/shared/texte';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
@@ -32,7 +32,7 @@ import { DashboardProvider } from '../dashboard.provider';
     DejaVenduComponent,
     DisponibilitesComponent,
     InconnusComponent,
-    LexivoComponent,
+    LexivoDirective,
     SortieContratsComponent,
     SubnavComponent,
     TradComponent,

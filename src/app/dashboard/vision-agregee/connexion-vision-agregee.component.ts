@@ -2,14 +2,14 @@ import { afterRenderEffect, Component, computed, type ElementRef, inject, signal
 import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Envois, getRaison } from '@app/core/envoi';
 import { lireChiffres, lireIdentifiant, lireVisible } from '@app/core/utils/chiffres';
-import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
+import { LexivoDirective, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { AppProvider } from '@app/core/app/app.provider';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** Links the saver's account on a sister site. Closes with `true` once it is linked. */
 @Component({
   selector: 'app-connexion-visionagregee',
-  imports: [LexivoComponent, MatDialogModule, TradComponent, TranslatePipe],
+  imports: [LexivoDirective, MatDialogModule, TradComponent, TranslatePipe],
   template: `
     <h2 mat-dialog-title><trad key="dashboard#dashboard.vision_agreg_carte_saisie_title" /></h2>
     <form (submit)="checkUserPassword($event)">
@@ -38,25 +38,24 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
             />
           </div>
         } @else {
-          <lexivo ns="connexion"
-            ><ng-template>
-              <p><trad key="connexion#connexion.twofa.explication" /></p>
-              <div class="champ">
-                <label for="code"><trad key="connexion#connexion.twofa.code" /></label>
-                <input
-                  #champCode
-                  id="code"
-                  inputmode="numeric"
-                  autocomplete="one-time-code"
-                  [placeholder]="
-                    'connexion#connexion.twofa.modal_input_placeholder' | translate: { message: codeSentTo() }
-                  "
-                  [disabled]="pending()"
-                  [value]="code()"
-                  (input)="code.set(lireChiffres($any($event.target).value))"
-                />
-              </div> </ng-template
-          ></lexivo>
+          <ng-container *lexivo="'connexion'">
+            <p><trad key="connexion#connexion.twofa.explication" /></p>
+            <div class="champ">
+              <label for="code"><trad key="connexion#connexion.twofa.code" /></label>
+              <input
+                #champCode
+                id="code"
+                inputmode="numeric"
+                autocomplete="one-time-code"
+                [placeholder]="
+                  'connexion#connexion.twofa.modal_input_placeholder' | translate: { message: codeSentTo() }
+                "
+                [disabled]="pending()"
+                [value]="code()"
+                (input)="code.set(lireChiffres($any($event.target).value))"
+              />
+            </div>
+          </ng-container>
         }
         @if (erreur(); as erreur) {
           <p class="message message--erreur" role="alert"><trad [key]="'dashboard#dashboard.' + erreur" /></p>

@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { Envois } from '@app/core/envoi';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoDirective, TradComponent } from '@app/shared/texte';
 import { AccordComponent } from '@app/shared/flux/accord.component';
 import { ReposComponent } from '@app/shared/flux/repos.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
@@ -20,35 +20,34 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
     AccordComponent,
     AttenteComponent,
     CloneurPermDirective,
-    LexivoComponent,
+    LexivoDirective,
     ReposComponent,
     SubnavComponent,
     TradComponent,
   ],
-  template: `<lexivo ns="dashboard"
-    ><ng-template>
-      <main class="page">
-        <app-subnav [navInfo]="navInformation" />
-        <p><trad key="dashboard#dashboard.wesave.text" /></p>
-        <form class="carte formulaire" (submit)="onSubmit($event)">
-          <app-repos [isAttendu]="pending()"
-            ><app-accord texte="dashboard#dashboard.wesave.label.checkbox" [(donne)]="consent"
-          /></app-repos>
-          <p class="doux petit"><trad key="dashboard#dashboard.wesave.label.data" /></p>
-          <app-attente erreur="dashboard#dashboard.wesave.erreur" [de]="consentement" [hauteur]="48" />
-          @if (failed()) {
-            <p class="message message--erreur" role="alert"><trad key="ui.page.error.generic" /></p>
-          }
-          <button
-            class="bouton bouton--fort"
-            [appCloneurPerm]="['individuOperation.valider']"
-            [disabled]="!consent() || !consentement.hasValue() || pending()"
-          >
-            <trad key="ui.button.continuer" />
-          </button>
-        </form>
-      </main> </ng-template
-  ></lexivo>`,
+  template: `<ng-container *lexivo="'dashboard'">
+    <main class="page">
+      <app-subnav [navInfo]="navInformation" />
+      <p><trad key="dashboard#dashboard.wesave.text" /></p>
+      <form class="carte formulaire" (submit)="onSubmit($event)">
+        <app-repos [isAttendu]="pending()"
+          ><app-accord texte="dashboard#dashboard.wesave.label.checkbox" [(donne)]="consent"
+        /></app-repos>
+        <p class="doux petit"><trad key="dashboard#dashboard.wesave.label.data" /></p>
+        <app-attente erreur="dashboard#dashboard.wesave.erreur" [de]="consentement" [hauteur]="48" />
+        @if (failed()) {
+          <p class="message message--erreur" role="alert"><trad key="ui.page.error.generic" /></p>
+        }
+        <button
+          class="bouton bouton--fort"
+          [appCloneurPerm]="['individuOperation.valider']"
+          [disabled]="!consent() || !consentement.hasValue() || pending()"
+        >
+          <trad key="ui.button.continuer" />
+        </button>
+      </form>
+    </main>
+  </ng-container>`,
 })
 export class WesaveConsentementComponent {
   private readonly app = inject(AppProvider);

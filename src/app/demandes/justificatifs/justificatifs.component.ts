@@ -45,7 +45,7 @@ import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.co
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
-import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
+import { LexivoDirective, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { EMPTY, type Observable, tap } from 'rxjs';
@@ -105,7 +105,7 @@ const gardes = new Map<string, Saisie>();
     ChargeComponent,
     FormulaireASignerComponent,
     InconnusComponent,
-    LexivoComponent,
+    LexivoDirective,
     OrdreAFinirComponent,
     OrdresEnRouteComponent,
     PiecesDuesComponent,

@@ -3,7 +3,7 @@ import { Router, RouterLink } from '@angular/router';
 import { type Alerte, AlerteService, AlerteState, EtapeAcquittee } from '@app/core/alerte';
 import { Envois, siFait } from '@app/core/envoi';
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoDirective, TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
 import { map } from 'rxjs';
@@ -12,7 +12,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 /** Alerts that the saver must have read before anything else, one step after the other. */
 @Component({
   selector: 'app-alertes-acquittables',
-  imports: [AlerteComponent, LexivoComponent, RouterLink, TradComponent],
+  imports: [AlerteComponent, LexivoDirective, RouterLink, TradComponent],
   templateUrl: './alertes-acquittables.component.html',
 })
 export class AlertesAcquittablesComponent {

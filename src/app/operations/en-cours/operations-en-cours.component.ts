@@ -20,7 +20,7 @@ import { ContexteOperationService, getInconnus } from '@app/shared/operation/det
 import { LigneSuiviComponent } from '@app/shared/operation/ligne-suivi.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoDirective, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
@@ -41,7 +41,7 @@ interface Carte {
     ChronologieOperationComponent,
     FormatPipe,
     InconnusComponent,
-    LexivoComponent,
+    LexivoDirective,
     LigneSuiviComponent,
     RouterLink,
     SubnavComponent,

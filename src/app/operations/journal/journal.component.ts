@@ -21,7 +21,7 @@ import { ArgentEnRouteProvider } from '@app/shared/operation/argent-en-route.pro
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { LigneSuiviComponent } from '@app/shared/operation/ligne-suivi.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoDirective, TradComponent } from '@app/shared/texte';
 import { Actions, ofActionDispatched } from '@ngxs/store';
 import { catchError, filter, first, map, of, race, timer } from 'rxjs';
 import { getIdBulletin, getIdSuivi } from './evenements';
@@ -52,7 +52,7 @@ const PATIENCE = 3_000;
     EnCoursComponent,
     JournalFiltreComponent,
     InconnusComponent,
-    LexivoComponent,
+    LexivoDirective,
     LigneEvenementComponent,
     LigneSuiviComponent,
     ListeJoursComponent,

@@ -4,7 +4,7 @@ import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { getQuand } from '@app/core/dispositifs';
 import { type Immobilise, type GroupeImmobilise } from '../immobilise';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
-import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
+import { LexivoDirective, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { JusquePipe } from '@app/shared/texte/jusque.pipe';
 
@@ -22,7 +22,7 @@ export interface DonneesImmobilise {
   imports: [
     FormatPipe,
     JusquePipe,
-    LexivoComponent,
+    LexivoDirective,
     MatDialogModule,
     PriceDirective,
     TelephoneComponent,
@@ -47,25 +47,24 @@ export interface DonneesImmobilise {
                   {{ parts.libelleFonds }}<br />
                   <span class="doux petit">
                     @if (parts.operation; as operation) {
-                      <lexivo ns="suivi,quor-core:operations"
-                        ><ng-template>
-                          @if (parts.reponse; as reponse) {
-                            <trad
-                              key="rachat#ui.page.rachat.immobilise.reponse"
-                              [interpolation]="{
-                                courrier: operation[0] | translate: { defaultValue: operation[1] | translate },
-                              }"
+                      <ng-container *lexivo="'suivi,quor-core:operations'">
+                        @if (parts.reponse; as reponse) {
+                          <trad
+                            key="rachat#ui.page.rachat.immobilise.reponse"
+                            [interpolation]="{
+                              courrier: operation[0] | translate: { defaultValue: operation[1] | translate },
+                            }"
+                          />
+                          @if (reponse.isModifiable) {
+                            &ngsp;<trad
+                              key="rachat#ui.page.rachat.immobilise.modifiable"
+                              [interpolation]="{ jusque: reponse.limite | jusque }"
                             />
-                            @if (reponse.isModifiable) {
-                              &ngsp;<trad
-                                key="rachat#ui.page.rachat.immobilise.modifiable"
-                                [interpolation]="{ jusque: reponse.limite | jusque }"
-                              />
-                            }
-                          } @else {
-                            <trad [key]="operation[0]" [fallback]="operation[1]" />
-                          }</ng-template
-                      ></lexivo>
+                          }
+                        } @else {
+                          <trad [key]="operation[0]" [fallback]="operation[1]" />
+                        }
+                      </ng-container>
                     }
                     @if (!parts.reponse) {
                       &ngsp;<trad

@@ -11,7 +11,7 @@ import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-ver
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { ChronologieOperationComponent } from '@app/shared/operation/detail/chronologie-operation.component';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoDirective, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { NEVER } from 'rxjs';
@@ -39,7 +39,7 @@ import { tagRachat } from '../tag';
     EnvoiComponent,
     FormatPipe,
     InconnusComponent,
-    LexivoComponent,
+    LexivoDirective,
     MessagesComponent,
     PriceDirective,
     RouterLink,

@@ -12,7 +12,7 @@ import { getEtatRecu } from '@app/shared/flux/ordre-recu';
 import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { AnciensReguliersComponent } from '@app/shared/operation/anciens-reguliers.component';
-import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
+import { LexivoDirective, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { type Arrivee, getPartNotaire, getTexteManque, isVerse } from '../prevision';
@@ -37,7 +37,7 @@ import { tagRachat } from '../tag';
     EffetEvenementComponent,
     FormatPipe,
     InconnusComponent,
-    LexivoComponent,
+    LexivoDirective,
     RouterLink,
     SeuilsAttendusComponent,
     TradComponent,
@@ -116,12 +116,11 @@ import { tagRachat } from '../tag';
           </h2>
           <app-arrivees-retrait [arrivees]="arrivees()" [total]="recu()" />
           @if (isNaissanceAttendue()) {
-            <lexivo ns="suivi"
-              ><ng-template>
-                <a class="bouton bouton--clair" routerLink="/profil/etat-civil">
-                  <trad key="suivi#action.naissance" />
-                </a> </ng-template
-            ></lexivo>
+            <ng-container *lexivo="'suivi'">
+              <a class="bouton bouton--clair" routerLink="/profil/etat-civil">
+                <trad key="suivi#action.naissance" />
+              </a>
+            </ng-container>
           }
         </section>
       }

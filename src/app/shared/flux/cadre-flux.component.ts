@@ -9,7 +9,7 @@ import { Store } from '@ngxs/store';
 import { HttpCancelService } from '@vek/calls';
 import { filter } from 'rxjs';
 import { TelephoneComponent } from '../messages/telephone.component';
-import { LexivoComponent, TradComponent } from '../texte';
+import { LexivoDirective, TradComponent } from '../texte';
 import { getDroit, PARCOURS } from './parcours';
 
 const VERSION = 'ui.component.cadre.version';
@@ -21,36 +21,33 @@ const VERSION = 'ui.component.cadre.version';
  */
 @Component({
   selector: 'app-cadre-flux',
-  imports: [LexivoComponent, RouterLink, RouterOutlet, TelephoneComponent, TradComponent],
-  template: `<lexivo [ns]="parcours.ns"
-    ><ng-template>
-      @if (isReady()) {
-        @if (reserve(); as reserve) {
-          <p class="message message--attention reserve"><trad [key]="'ui.component.conseiller.' + reserve" /></p>
-        }
-        <router-outlet (activate)="ouvrirEtape()" />
-      } @else {
-        <main class="page">
-          @if (failed()) {
-            <p class="message message--erreur" role="alert">
-              <trad [key]="'ui.component.cadre.erreur' + (flux.isEnvoye() ? '_envoye' : '')" />
-            </p>
-            <button type="button" class="bouton bouton--clair" (click)="charger()">
-              <trad key="ui.button.reessayer" />
-            </button>
-            <app-telephone />
-            <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
-          } @else {
-            <div class="attente" style="height: 48px" aria-busy="true"></div>
-            <div class="attente" style="height: 240px"></div>
-          }
-        </main>
+  imports: [LexivoDirective, RouterLink, RouterOutlet, TelephoneComponent, TradComponent],
+  template: `<ng-container *lexivo="parcours.ns">
+    @if (isReady()) {
+      @if (reserve(); as reserve) {
+        <p class="message message--attention reserve"><trad [key]="'ui.component.conseiller.' + reserve" /></p>
       }
-    </ng-template>
-  </lexivo>`,
+      <router-outlet (activate)="ouvrirEtape()" />
+    } @else {
+      <main class="page">
+        @if (failed()) {
+          <p class="message message--erreur" role="alert">
+            <trad [key]="'ui.component.cadre.erreur' + (flux.isEnvoye() ? '_envoye' : '')" />
+          </p>
+          <button type="button" class="bouton bouton--clair" (click)="charger()">
+            <trad key="ui.button.reessayer" />
+          </button>
+          <app-telephone />
+          <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+        } @else {
+          <div class="attente" style="height: 48px" aria-busy="true"></div>
+          <div class="attente" style="height: 240px"></div>
+        }
+      </main>
+    }
+  </ng-container>`,
   styles: `
-    :host,
-    lexivo {
+    :host {
       display: flex;
       flex: 1;
       flex-direction: column;

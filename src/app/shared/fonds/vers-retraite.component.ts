@@ -18,7 +18,7 @@ import { forkJoin, map } from 'rxjs';
 import { DemandesInconnuesComponent } from '../messages/demandes-inconnues.component';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
-import { LexivoComponent, TradComponent } from '../texte';
+import { LexivoDirective, TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 import { demanderRetraite, peutDeclarerRetraite } from './retraite';
 
@@ -29,7 +29,7 @@ import { demanderRetraite, peutDeclarerRetraite } from './retraite';
     CloneurPermDirective,
     DemandesInconnuesComponent,
     FormatPipe,
-    LexivoComponent,
+    LexivoDirective,
     RouterLink,
     TelephoneComponent,
     TradComponent,
@@ -39,15 +39,14 @@ import { demanderRetraite, peutDeclarerRetraite } from './retraite';
       <app-demandes-inconnues />
     }
     @if (demande(); as demande) {
-      <lexivo ns="profil"
-        ><ng-template>
-          <div [class]="'message formulaire message--' + (demande.state === 2 ? 'info' : 'attention')">
-            <p><trad [key]="'profil#ui.page.profil.statut_professionnel.alerte_retraite.etat_' + demande.state" /></p>
-            <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: demande.element.id }">
-              <trad key="ui.component.vers_retraite.demande" />
-            </a>
-          </div> </ng-template
-      ></lexivo>
+      <ng-container *lexivo="'profil'">
+        <div [class]="'message formulaire message--' + (demande.state === 2 ? 'info' : 'attention')">
+          <p><trad [key]="'profil#ui.page.profil.statut_professionnel.alerte_retraite.etat_' + demande.state" /></p>
+          <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: demande.element.id }">
+            <trad key="ui.component.vers_retraite.demande" />
+          </a>
+        </div>
+      </ng-container>
     } @else if (canDeclarer()) {
       <a
         #droit="cloneurPerm"

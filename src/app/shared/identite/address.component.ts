@@ -1,35 +1,33 @@
 import { Component, computed, input } from '@angular/core';
 import { type AdressePostale } from '@app/core/individu';
 import { getLignesAdresse } from '@app/core/individu/adresse';
-import { LexivoComponent, TradComponent } from '../texte';
+import { LexivoDirective, TradComponent } from '../texte';
 
 /** A postal address as it is written on an envelope. */
 @Component({
   selector: 'app-address',
-  imports: [LexivoComponent, TradComponent],
-  template: `<lexivo ns="profil,quor-core:country"
-    ><ng-template>
-      <p class="doux petit"><trad key="profil#ui.page.profil.mes_coordonnees.adr_postale" /></p>
-      <address>
-        @if (address(); as adresse) {
-          @for (ligne of lignes(); track $index) {
-            @if (!$first) {
-              <br />
-            }
-            {{ ligne }}
+  imports: [LexivoDirective, TradComponent],
+  template: `<ng-container *lexivo="'profil,quor-core:country'">
+    <p class="doux petit"><trad key="profil#ui.page.profil.mes_coordonnees.adr_postale" /></p>
+    <address>
+      @if (address(); as adresse) {
+        @for (ligne of lignes(); track $index) {
+          @if (!$first) {
+            <br />
           }
-          -
-          @if (adresse.paysIso3; as code) {
-            <trad [key]="'quor-core:country#code.' + code" [fallback]="adresse.pays || code" />
-          } @else {
-            {{ adresse.pays }}
-          }
-        } @else {
-          -
+          {{ ligne }}
         }
-      </address>
-    </ng-template></lexivo
-  >`,
+        -
+        @if (adresse.paysIso3; as code) {
+          <trad [key]="'quor-core:country#code.' + code" [fallback]="adresse.pays || code" />
+        } @else {
+          {{ adresse.pays }}
+        }
+      } @else {
+        -
+      }
+    </address>
+  </ng-container>`,
   styles: `
     address {
       font-style: normal;

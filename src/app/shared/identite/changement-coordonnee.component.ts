@@ -5,7 +5,7 @@ import { Envois } from '@app/core/envoi';
 import { type Coordonnee, IndividuState, lireCoordonnee } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
-import { LexivoComponent, TradComponent } from '../texte';
+import { LexivoDirective, TradComponent } from '../texte';
 import { CodeConfirmationComponent } from './code-confirmation.component';
 import { EmailComponent } from './email/email.component';
 import { MobileChangeComponent } from './mobile/mobile-change.component';
@@ -33,80 +33,79 @@ const TAGS = { saisie: 'formulaire_modification', code: 'formulaire_confirmation
     CloneurPermDirective,
     CodeConfirmationComponent,
     EmailComponent,
-    LexivoComponent,
+    LexivoDirective,
     MatDialogModule,
     MobileChangeComponent,
     MobileConfirmComponent,
     NgTemplateOutlet,
     TradComponent,
   ],
-  template: `<lexivo ns="profil"
-    ><ng-template>
-      <h2 mat-dialog-title #titre tabindex="-1">
-        <trad [key]="'profil#ui.component.coordonnee.' + quoi + '.' + etape()" />
-      </h2>
-      <mat-dialog-content>
-        @if (etape() === 'saisie') {
-          @if (quoi === 'email') {
-            <app-email (success)="onSaisie()" (skip)="dialog.close()">
-              <ng-container ngProjectAs="[retour]" [ngTemplateOutlet]="retour" />
-            </app-email>
-          } @else {
-            <app-mobile-change [originalNumberInfos]="mobile()" (success)="onSaisie()" (skip)="dialog.close()">
-              <ng-container ngProjectAs="[retour]" [ngTemplateOutlet]="retour" />
-            </app-mobile-change>
-          }
+  template: `<ng-container *lexivo="'profil'">
+    <h2 mat-dialog-title #titre tabindex="-1">
+      <trad [key]="'profil#ui.component.coordonnee.' + quoi + '.' + etape()" />
+    </h2>
+    <mat-dialog-content>
+      @if (etape() === 'saisie') {
+        @if (quoi === 'email') {
+          <app-email (success)="onSaisie()" (skip)="dialog.close()">
+            <ng-container ngProjectAs="[retour]" [ngTemplateOutlet]="retour" />
+          </app-email>
         } @else {
-          @if (quoi === 'email') {
-            @if (coordonnee().isEnAttente) {
-              <p>
-                <trad
-                  key="profil#ui.component.coordonnee.email.envoye"
-                  [interpolation]="{ email: coordonnee().valeur }"
-                />
-              </p>
-            }
-            <app-code-confirmation confirms="email" [suite]="suite()" (success)="onCode()">
-              <ng-container [ngTemplateOutlet]="liens" />
-              <ng-container ngProjectAs="[retour]" [ngTemplateOutlet]="retour" />
-            </app-code-confirmation>
-          } @else {
-            <app-mobile-confirm [suite]="suite()" (success)="onCode()">
-              <ng-container [ngTemplateOutlet]="liens" />
-              <ng-container ngProjectAs="[retour]" [ngTemplateOutlet]="retour" />
-            </app-mobile-confirm>
+          <app-mobile-change [originalNumberInfos]="mobile()" (success)="onSaisie()" (skip)="dialog.close()">
+            <ng-container ngProjectAs="[retour]" [ngTemplateOutlet]="retour" />
+          </app-mobile-change>
+        }
+      } @else {
+        @if (quoi === 'email') {
+          @if (coordonnee().isEnAttente) {
+            <p>
+              <trad
+                key="profil#ui.component.coordonnee.email.envoye"
+                [interpolation]="{ email: coordonnee().valeur }"
+              />
+            </p>
           }
+          <app-code-confirmation confirms="email" [suite]="suite()" (success)="onCode()">
+            <ng-container [ngTemplateOutlet]="liens" />
+            <ng-container ngProjectAs="[retour]" [ngTemplateOutlet]="retour" />
+          </app-code-confirmation>
+        } @else {
+          <app-mobile-confirm [suite]="suite()" (success)="onCode()">
+            <ng-container [ngTemplateOutlet]="liens" />
+            <ng-container ngProjectAs="[retour]" [ngTemplateOutlet]="retour" />
+          </app-mobile-confirm>
         }
-      </mat-dialog-content>
-      <ng-template #liens>
-        @if (quoi === 'email' && coordonnee().isEnAttente) {
-          <p class="doux"><trad key="profil#ui.page.profil.mes_coordonnees.validate_later" /></p>
-        }
-        @if (coordonnee().isEnAttente) {
-          <div class="boites">
-            <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="show('saisie')">
-              <trad [key]="'profil#ui.component.coordonnee.' + quoi + '.corriger'" />
+      }
+    </mat-dialog-content>
+    <ng-template #liens>
+      @if (quoi === 'email' && coordonnee().isEnAttente) {
+        <p class="doux"><trad key="profil#ui.page.profil.mes_coordonnees.validate_later" /></p>
+      }
+      @if (coordonnee().isEnAttente) {
+        <div class="boites">
+          <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="show('saisie')">
+            <trad [key]="'profil#ui.component.coordonnee.' + quoi + '.corriger'" />
+          </button>
+          @if (hasAncienne) {
+            <button
+              type="button"
+              class="bouton bouton--lien"
+              [appCloneurPerm]="['individuEmail.modifier']"
+              [disabled]="pending()"
+              (click)="renoncer()"
+            >
+              <trad [key]="'profil#ui.component.coordonnee.' + quoi + '.garder'" />
             </button>
-            @if (hasAncienne) {
-              <button
-                type="button"
-                class="bouton bouton--lien"
-                [appCloneurPerm]="['individuEmail.modifier']"
-                [disabled]="pending()"
-                (click)="renoncer()"
-              >
-                <trad [key]="'profil#ui.component.coordonnee.' + quoi + '.garder'" />
-              </button>
-            }
-          </div>
-        }
-      </ng-template>
-      <ng-template #retour>
-        <button type="button" class="bouton bouton--clair" mat-dialog-close [disabled]="envois.isEnRoute()">
-          <trad [key]="'ui.button.' + (etape() === 'code' ? 'close' : 'cancel')" />
-        </button>
-      </ng-template> </ng-template
-  ></lexivo>`,
+          }
+        </div>
+      }
+    </ng-template>
+    <ng-template #retour>
+      <button type="button" class="bouton bouton--clair" mat-dialog-close [disabled]="envois.isEnRoute()">
+        <trad [key]="'ui.button.' + (etape() === 'code' ? 'close' : 'cancel')" />
+      </button>
+    </ng-template>
+  </ng-container>`,
 })
 export class ChangementCoordonneeComponent {
   private readonly app = inject(AppProvider);

@@ -16,7 +16,7 @@ import { IndividuState, lireCoordonnee } from '@app/core/individu';
 import { lireChiffres } from '@app/core/utils/chiffres';
 import { Store } from '@ngxs/store';
 import { PourEpargnantComponent } from '../page/pour-epargnant.component';
-import { LexivoComponent, TradComponent } from '../texte';
+import { LexivoDirective, TradComponent } from '../texte';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 import { RenvoiCodeComponent } from './renvoi-code.component';
 
@@ -25,55 +25,54 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
 /** Takes the code that was sent to a new e-mail address or mobile number. What it contains stands above its button. */
 @Component({
   selector: 'app-code-confirmation',
-  imports: [LexivoComponent, PourEpargnantComponent, RenvoiCodeComponent, TradComponent],
-  template: `<lexivo ns="onboarding"
-    ><ng-template>
-      <form class="formulaire" (submit)="validate($event)">
-        <app-pour-epargnant [isCode]="true" />
-        <div class="champ">
-          <label for="validationCode"><trad key="onboarding#email.validate.confirmation.codeinput" /></label>
-          <input
-            id="validationCode"
-            name="validationCode"
-            inputmode="numeric"
-            autocomplete="one-time-code"
-            aria-describedby="validationCode-erreur"
-            [value]="code()"
-            (input)="onInput($any($event.target).value)"
+  imports: [LexivoDirective, PourEpargnantComponent, RenvoiCodeComponent, TradComponent],
+  template: `<ng-container *lexivo="'onboarding'">
+    <form class="formulaire" (submit)="validate($event)">
+      <app-pour-epargnant [isCode]="true" />
+      <div class="champ">
+        <label for="validationCode"><trad key="onboarding#email.validate.confirmation.codeinput" /></label>
+        <input
+          id="validationCode"
+          name="validationCode"
+          inputmode="numeric"
+          autocomplete="one-time-code"
+          aria-describedby="validationCode-erreur"
+          [value]="code()"
+          (input)="onInput($any($event.target).value)"
+        />
+      </div>
+      @if (message(); as key) {
+        @let isRenvoye = key === RENVOYE;
+        <p
+          #raison
+          id="validationCode-erreur"
+          [class]="'message message--' + (isRenvoye ? 'info' : 'erreur')"
+          [attr.role]="isRenvoye ? 'status' : 'alert'"
+        >
+          <trad [key]="key" />
+        </p>
+      }
+      @if (coordonnee().isEnAttente) {
+        <app-renvoi-code [isAttendu]="envois.isEnRoute()" (renvoyer)="renvoyer()" />
+      }
+      <ng-content />
+      <div class="actions">
+        <ng-content select="[retour]" />
+        <button
+          class="bouton"
+          [class]="facultatif() && !code() ? 'bouton--clair' : 'bouton--fort'"
+          [disabled]="pending() || (code() ? code().length < 2 : !facultatif())"
+        >
+          @if (pending()) {
+            <span class="roue" aria-hidden="true"></span>
+          }
+          <trad
+            [key]="facultatif() && !code() ? 'onboarding#phone.number.continue_without_code' : 'ui.button.confirm'"
           />
-        </div>
-        @if (message(); as key) {
-          @let isRenvoye = key === RENVOYE;
-          <p
-            #raison
-            id="validationCode-erreur"
-            [class]="'message message--' + (isRenvoye ? 'info' : 'erreur')"
-            [attr.role]="isRenvoye ? 'status' : 'alert'"
-          >
-            <trad [key]="key" />
-          </p>
-        }
-        @if (coordonnee().isEnAttente) {
-          <app-renvoi-code [isAttendu]="envois.isEnRoute()" (renvoyer)="renvoyer()" />
-        }
-        <ng-content />
-        <div class="actions">
-          <ng-content select="[retour]" />
-          <button
-            class="bouton"
-            [class]="facultatif() && !code() ? 'bouton--clair' : 'bouton--fort'"
-            [disabled]="pending() || (code() ? code().length < 2 : !facultatif())"
-          >
-            @if (pending()) {
-              <span class="roue" aria-hidden="true"></span>
-            }
-            <trad
-              [key]="facultatif() && !code() ? 'onboarding#phone.number.continue_without_code' : 'ui.button.confirm'"
-            />
-          </button>
-        </div>
-      </form> </ng-template
-  ></lexivo>`,
+        </button>
+      </div>
+    </form>
+  </ng-container>`,
 })
 export class CodeConfirmationComponent {
   private readonly individu = inject(IndividuProvider);

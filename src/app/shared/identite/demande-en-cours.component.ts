@@ -4,7 +4,7 @@ import { getPiecesDues } from '@app/core/juridique';
 import { type Droit } from '@app/core/security';
 import { NomsPiecesComponent } from '../champs/documents/noms-pieces.component';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
-import { LexivoComponent, TradComponent } from '../texte';
+import { LexivoDirective, TradComponent } from '../texte';
 import { AppProvider } from '@app/core/app/app.provider';
 
 /**
@@ -13,44 +13,43 @@ import { AppProvider } from '@app/core/app/app.provider';
  */
 @Component({
   selector: 'app-demande-en-cours',
-  imports: [CloneurPermDirective, LexivoComponent, NomsPiecesComponent, TradComponent],
-  template: `<lexivo ns="profil"
-    ><ng-template>
-      <div [class]="'message formulaire message--' + TONS[demande().state]" role="status">
-        <p>
-          @if (isRappel()) {
-            <span class="sr"><trad [key]="quoi()" />&nbsp;: </span>
-          }
-          <trad [key]="texte()" [interpolation]="{ count: dues().length }" />
-        </p>
-        @if (isAttendu() && dues().length) {
-          <app-noms-pieces [codes]="dues()" />
+  imports: [CloneurPermDirective, LexivoDirective, NomsPiecesComponent, TradComponent],
+  template: `<ng-container *lexivo="'profil'">
+    <div [class]="'message formulaire message--' + TONS[demande().state]" role="status">
+      <p>
+        @if (isRappel()) {
+          <span class="sr"><trad [key]="quoi()" />&nbsp;: </span>
         }
-        @if (isAttendu() && app.isEnSaisie()) {
-          <p><trad key="profil#ui.page.profil.justif_plus_tard" [interpolation]="{ count: dues().length }" /></p>
-        }
-      </div>
-      @if (isAttendu()) {
-        @if (!app.isEnSaisie()) {
-          <button
-            type="button"
-            class="bouton"
-            [class]="isFort() ? 'bouton--fort' : 'bouton--clair'"
-            [appCloneurPerm]="permissions()"
-            (click)="app.navigate(['/upload'], { reference: demande().element.id })"
-          >
-            <trad [key]="'profil#ui.page.profil.button.envoyer_justif' + (isRappel() ? '_compte' : '')" />
-            <span class="sr">&nbsp;: <trad [key]="quoi()" /></span>
-          </button>
-        }
-        @if (!isRappel()) {
-          <button type="button" class="bouton bouton--lien" data-defait (click)="annule.emit(demande().element.id)">
-            <trad key="profil#ui.page.profil.button_annuler_demande" />
-            <span class="sr">&nbsp;: <trad [key]="quoi()" /></span>
-          </button>
-        }
-      }</ng-template
-  ></lexivo>`,
+        <trad [key]="texte()" [interpolation]="{ count: dues().length }" />
+      </p>
+      @if (isAttendu() && dues().length) {
+        <app-noms-pieces [codes]="dues()" />
+      }
+      @if (isAttendu() && app.isEnSaisie()) {
+        <p><trad key="profil#ui.page.profil.justif_plus_tard" [interpolation]="{ count: dues().length }" /></p>
+      }
+    </div>
+    @if (isAttendu()) {
+      @if (!app.isEnSaisie()) {
+        <button
+          type="button"
+          class="bouton"
+          [class]="isFort() ? 'bouton--fort' : 'bouton--clair'"
+          [appCloneurPerm]="permissions()"
+          (click)="app.navigate(['/upload'], { reference: demande().element.id })"
+        >
+          <trad [key]="'profil#ui.page.profil.button.envoyer_justif' + (isRappel() ? '_compte' : '')" />
+          <span class="sr">&nbsp;: <trad [key]="quoi()" /></span>
+        </button>
+      }
+      @if (!isRappel()) {
+        <button type="button" class="bouton bouton--lien" data-defait (click)="annule.emit(demande().element.id)">
+          <trad key="profil#ui.page.profil.button_annuler_demande" />
+          <span class="sr">&nbsp;: <trad [key]="quoi()" /></span>
+        </button>
+      }
+    }
+  </ng-container>`,
   host: { class: 'formulaire' },
 })
 export class DemandeEnCoursComponent {

@@ -15,7 +15,7 @@ import { forkJoin, map } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 import { AttenteComponent } from '../page/attente.component';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
-import { LexivoComponent, TradComponent } from '../texte';
+import { LexivoDirective, TradComponent } from '../texte';
 import { JusquePipe } from '../texte/jusque.pipe';
 import { InconnusComponent } from '../messages/inconnus.component';
 import { TelephoneComponent } from '../messages/telephone.component';
@@ -36,7 +36,7 @@ export interface BulletinAModifier {
     AttenteComponent,
     CloneurPermDirective,
     InconnusComponent,
-    LexivoComponent,
+    LexivoDirective,
     MatDialogModule,
     RappelChoixComponent,
     TelephoneComponent,

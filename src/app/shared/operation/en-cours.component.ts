@@ -3,55 +3,54 @@ import { RouterLink } from '@angular/router';
 import { donnerFocus } from '@app/core/app/focus';
 import { type Demande } from '@app/core/demandes';
 import { attendChoix, type GenreOrdre, getDossier, getNombreVisible, type Suivi } from '@app/core/operation';
-import { LexivoComponent, TradComponent } from '../texte';
+import { LexivoDirective, TradComponent } from '../texte';
 import { EnCoursProvider } from './en-cours.provider';
 import { LigneSuiviComponent } from './ligne-suivi.component';
 
 /** Money on its way, and what waits for the saver, of the page's `EnCoursProvider`. Takes no room without any. */
 @Component({
   selector: 'app-en-cours',
-  imports: [LexivoComponent, LigneSuiviComponent, RouterLink, TradComponent],
+  imports: [LexivoDirective, LigneSuiviComponent, RouterLink, TradComponent],
   template: `@if (suivis().length || reguliers().length || enCours()?.isIncomplet) {
-    <lexivo ns="suivi,quor-core:operations"
-      ><ng-template>
-        <section class="carte">
-          @if (lettres().length) {
-            <h2><trad key="suivi#a_choisir" /></h2>
-            <ul class="lignes">
-              @for (suivi of lettres(); track suivi.id) {
-                <li><app-ligne-suivi [suivi]="suivi" /></li>
-              }
-            </ul>
-          }
-          @if (autres().length || reguliers().length || enCours()?.isIncomplet) {
-            <h2><trad [key]="titre() || 'suivi#titre'" /></h2>
-          }
-          @if (visibles().length || reguliers().length) {
-            <ul class="lignes" #liste>
-              @for (suivi of visibles(); track suivi.id) {
-                <li><app-ligne-suivi [suivi]="suivi" /></li>
-              }
-              @for (type of reguliers(); track type) {
-                <li>
-                  <a class="bouton bouton--lien" routerLink="/profil/operations" [queryParams]="{ type }">
-                    <trad [key]="'suivi#' + type + 's_reguliers'" />
-                  </a>
-                </li>
-              }
-            </ul>
-            @if (caches(); as count) {
-              <button type="button" class="bouton bouton--lien" (click)="montrerTout(liste)">
-                <trad key="suivi#autres" [interpolation]="{ count }" />
-              </button>
+    <ng-container *lexivo="'suivi,quor-core:operations'">
+      <section class="carte">
+        @if (lettres().length) {
+          <h2><trad key="suivi#a_choisir" /></h2>
+          <ul class="lignes">
+            @for (suivi of lettres(); track suivi.id) {
+              <li><app-ligne-suivi [suivi]="suivi" /></li>
             }
-          }
-          @if (enCours()?.isIncomplet) {
-            <p class="doux petit"><trad key="suivi#incomplet" /></p>
-            <button type="button" class="bouton bouton--lien" (click)="provider.reload(); reessayer.emit()">
-              <trad key="ui.button.reessayer" />
+          </ul>
+        }
+        @if (autres().length || reguliers().length || enCours()?.isIncomplet) {
+          <h2><trad [key]="titre() || 'suivi#titre'" /></h2>
+        }
+        @if (visibles().length || reguliers().length) {
+          <ul class="lignes" #liste>
+            @for (suivi of visibles(); track suivi.id) {
+              <li><app-ligne-suivi [suivi]="suivi" /></li>
+            }
+            @for (type of reguliers(); track type) {
+              <li>
+                <a class="bouton bouton--lien" routerLink="/profil/operations" [queryParams]="{ type }">
+                  <trad [key]="'suivi#' + type + 's_reguliers'" />
+                </a>
+              </li>
+            }
+          </ul>
+          @if (caches(); as count) {
+            <button type="button" class="bouton bouton--lien" (click)="montrerTout(liste)">
+              <trad key="suivi#autres" [interpolation]="{ count }" />
             </button>
-          }</section></ng-template
-    ></lexivo>
+          }
+        }
+        @if (enCours()?.isIncomplet) {
+          <p class="doux petit"><trad key="suivi#incomplet" /></p>
+          <button type="button" class="bouton bouton--lien" (click)="provider.reload(); reessayer.emit()">
+            <trad key="ui.button.reessayer" />
+          </button>
+        }</section
+    ></ng-container>
   }`,
   styles: `
     .lignes li {

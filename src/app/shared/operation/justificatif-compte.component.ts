@@ -9,47 +9,46 @@ import { Store } from '@ngxs/store';
 import { type EnvoiJustif, UploadListePieceComponent } from '../champs/documents/upload-liste-piece.component';
 import { type PieceJointePer, toPieceJointe } from '../identite/iban/iban-change-pel.component';
 import { AttenteComponent } from '../page/attente.component';
-import { LexivoComponent, TradComponent } from '../texte';
+import { LexivoDirective, TradComponent } from '../texte';
 
 /** The proof of a new account follows its first payment into a contract, until that is booked. Only the proof leaves here. */
 @Component({
   selector: 'app-justificatif-compte',
-  imports: [AttenteComponent, LexivoComponent, TradComponent, UploadListePieceComponent],
-  template: `<lexivo ns="versement"
-    ><ng-template>
-      @switch (etat()) {
-        @case ('envoi') {
-          <p class="message message--info" role="status">
-            <trad key="versement#ui.page.versement.synthese.justificatif.envoi" />
+  imports: [AttenteComponent, LexivoDirective, TradComponent, UploadListePieceComponent],
+  template: `<ng-container *lexivo="'versement'">
+    @switch (etat()) {
+      @case ('envoi') {
+        <p class="message message--info" role="status">
+          <trad key="versement#ui.page.versement.synthese.justificatif.envoi" />
+        </p>
+      }
+      @case ('envoye') {
+        <p class="message message--succes" role="status">
+          <trad key="versement#ui.page.versement.synthese.justificatif.envoye" />
+        </p>
+      }
+      @default {
+        <section class="carte formulaire">
+          <p class="message message--attention" role="alert">
+            <trad [key]="'versement#ui.page.versement.synthese.justificatif.' + etat()" />
           </p>
-        }
-        @case ('envoye') {
-          <p class="message message--succes" role="status">
-            <trad key="versement#ui.page.versement.synthese.justificatif.envoye" />
-          </p>
-        }
-        @default {
-          <section class="carte formulaire">
-            <p class="message message--attention" role="alert">
-              <trad [key]="'versement#ui.page.versement.synthese.justificatif.' + etat()" />
-            </p>
-            @if (etat() === 'echec') {
-              <button type="button" class="bouton bouton--clair" (click)="envoyer()">
-                <trad key="versement#ui.page.versement.synthese.justificatif.envoyer" />
-              </button>
-            } @else if (base.hasValue()) {
-              <app-upload-liste-piece
-                [packs]="getPacksEnLigne(base.value().listePacks)"
-                [isCloneur]="isCloneur"
-                (envoiJustif)="joindre($event)"
-              />
-            } @else {
-              <app-attente [de]="base" />
-            }
-          </section>
-        }
-      }</ng-template
-  ></lexivo>`,
+          @if (etat() === 'echec') {
+            <button type="button" class="bouton bouton--clair" (click)="envoyer()">
+              <trad key="versement#ui.page.versement.synthese.justificatif.envoyer" />
+            </button>
+          } @else if (base.hasValue()) {
+            <app-upload-liste-piece
+              [packs]="getPacksEnLigne(base.value().listePacks)"
+              [isCloneur]="isCloneur"
+              (envoiJustif)="joindre($event)"
+            />
+          } @else {
+            <app-attente [de]="base" />
+          }
+        </section>
+      }
+    }
+  </ng-container>`,
 })
 export class JustificatifCompteComponent implements OnInit {
   private readonly per = inject(PerServices);

@@ -15,34 +15,33 @@ import { of, switchMap } from 'rxjs';
 import { ProfilRisquePipe } from '../fonds/profil-risque.pipe';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { AttenteComponent } from '../page/attente.component';
-import { LexivoComponent, TradComponent } from '../texte';
+import { LexivoDirective, TradComponent } from '../texte';
 import { BlocagePipe } from '../texte/blocage.pipe';
 
 /** The default choice for a letter that is not answered: `<app-sans-choix [operation]="operation" />`. */
 @Component({
   selector: 'app-sans-choix',
-  imports: [AttenteComponent, BlocagePipe, LexivoComponent, TelephoneComponent, TradComponent],
-  template: `<lexivo ns="bulletin,prime,amed,transfert-cet"
-    ><ng-template>
-      @for (texte of textes(); track $index) {
-        <p>
-          <trad [key]="texte.key" [interpolation]="texte.interpolation" />
-          @if (texte.blocage; as jusque) {
-            &ngsp;{{ jusque | blocage }}.
-          }
-          @if (isTransferable()) {
-            &ngsp;<trad key="amed#amed.sans_choix.transfert" />
-          }
-        </p>
-      } @empty {
-        @if (offre.hasValue()) {
-          <p><trad key="bulletin#bulletin.accueil.sans_choix_inconnu" /></p>
-          <p><app-telephone /></p>
-        } @else {
-          <app-attente [de]="offre" erreur="bulletin#bulletin.accueil.sans_choix_erreur" [hauteur]="24" />
+  imports: [AttenteComponent, BlocagePipe, LexivoDirective, TelephoneComponent, TradComponent],
+  template: `<ng-container *lexivo="'bulletin,prime,amed,transfert-cet'">
+    @for (texte of textes(); track $index) {
+      <p>
+        <trad [key]="texte.key" [interpolation]="texte.interpolation" />
+        @if (texte.blocage; as jusque) {
+          &ngsp;{{ jusque | blocage }}.
         }
-      }</ng-template
-  ></lexivo>`,
+        @if (isTransferable()) {
+          &ngsp;<trad key="amed#amed.sans_choix.transfert" />
+        }
+      </p>
+    } @empty {
+      @if (offre.hasValue()) {
+        <p><trad key="bulletin#bulletin.accueil.sans_choix_inconnu" /></p>
+        <p><app-telephone /></p>
+      } @else {
+        <app-attente [de]="offre" erreur="bulletin#bulletin.accueil.sans_choix_erreur" [hauteur]="24" />
+      }
+    }
+  </ng-container>`,
 })
 export class SansChoixComponent {
   private readonly store = inject(Store);

@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, signal } from '@angular/core';
 import { ActivatedRoute, type Data, type ResolveFn, RouterOutlet } from '@angular/router';
 import { LexivoProvider } from '@vek/texts';
 import { ReposComponent } from '../flux/repos.component';
-import { LexivoComponent } from '../texte';
+import { LexivoDirective } from '../texte';
 import { type NavInfo, SubnavComponent } from './subnav.component';
 import { AppProvider } from '@app/core/app/app.provider';
 
@@ -16,16 +16,15 @@ export const textes: ResolveFn<void> = ({ data }) =>
  */
 @Component({
   selector: 'app-cadre-pages',
-  imports: [LexivoComponent, ReposComponent, RouterOutlet, SubnavComponent],
-  template: `<lexivo [ns]="ns"
-    ><ng-template>
-      <main class="page">
-        @if (navInfo(); as navInfo) {
-          <app-subnav [navInfo]="navInfo" />
-        }
-        <app-repos><router-outlet #outlet="outlet" (activate)="page.set(outlet.activatedRouteData)" /></app-repos>
-      </main> </ng-template
-  ></lexivo>`,
+  imports: [LexivoDirective, ReposComponent, RouterOutlet, SubnavComponent],
+  template: `<ng-container *lexivo="ns">
+    <main class="page">
+      @if (navInfo(); as navInfo) {
+        <app-subnav [navInfo]="navInfo" />
+      }
+      <app-repos><router-outlet #outlet="outlet" (activate)="page.set(outlet.activatedRouteData)" /></app-repos>
+    </main>
+  </ng-container>`,
   host: { style: 'display: contents' },
 })
 export class CadrePagesComponent {

@@ -3,7 +3,7 @@ import { RouterLink } from '@angular/router';
 import { ConfigState } from '@app/core/config';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
-import { LexivoComponent, TradComponent } from '../texte';
+import { LexivoDirective, TradComponent } from '../texte';
 import { AppProvider } from '@app/core/app/app.provider';
 
 const LINKS = [
@@ -17,17 +17,16 @@ const LINKS = [
 /** The pages that anyone may need, and the choice about measuring visits. */
 @Component({
   selector: 'app-liens-utiles',
-  imports: [LexivoComponent, RouterLink, TradComponent],
-  template: `<lexivo ns="connexion"
-    ><ng-template
-      ><footer>
-        @for (link of links(); track link.route) {
-          <a [routerLink]="link.route"><trad [key]="link.key" /></a>
-        }
-        @if (analytics()) {
-          <button type="button" (click)="displayBaniere()"><trad key="connexion#connexion.cookies" /></button>
-        }</footer></ng-template
-  ></lexivo>`,
+  imports: [LexivoDirective, RouterLink, TradComponent],
+  template: `<ng-container *lexivo="'connexion'"
+    ><footer>
+      @for (link of links(); track link.route) {
+        <a [routerLink]="link.route"><trad [key]="link.key" /></a>
+      }
+      @if (analytics()) {
+        <button type="button" (click)="displayBaniere()"><trad key="connexion#connexion.cookies" /></button>
+      }</footer
+  ></ng-container>`,
   styles: `
     footer {
       display: flex;

@@ -10,7 +10,7 @@ import { injectIsEcranLarge } from '@app/core/utils/ecran';
 import { Store } from '@ngxs/store';
 import { ActionsProvider } from './button-act/actions.provider';
 import { ButtonActComponent } from './button-act/button-act.component';
-import { LexivoComponent, TradComponent, TranslatePipe } from '../texte';
+import { LexivoDirective, TradComponent, TranslatePipe } from '../texte';
 import { DehorsDirective } from './dehors.directive';
 import { LogoComponent } from './logo.component';
 
@@ -29,7 +29,7 @@ const LINKS = [
   imports: [
     ButtonActComponent,
     DehorsDirective,
-    LexivoComponent,
+    LexivoDirective,
     LogoComponent,
     NgTemplateOutlet,
     RouterLink,
@@ -45,59 +45,55 @@ const LINKS = [
           <app-logo [tcc]="config.tcc" [labelTc]="config.labelTc" [isRenteOuverte]="!!actions.activationRente()" />
         }
       </a>
-      <lexivo ns="navbar">
-        <ng-template>
-          <button
-            #bouton
-            type="button"
-            class="bouton bouton--lien menu"
-            aria-controls="menu"
-            [attr.aria-expanded]="isMenuOpen()"
-            (click)="isMenuOpen.set(!isMenuOpen())"
-          >
-            <trad key="navbar#ui.cmp.navbar.menu" />
-            @if (!isMenuOpen() && nouveau().length) {
-              <ng-container [ngTemplateOutlet]="marque" />
-            }
-          </button>
-          <!-- It comes and goes, and moves no link. -->
-          @if (displayAct() && isLarge()) {
-            <app-button-act [isDiscret]="true" />
+      <ng-container *lexivo="'navbar'">
+        <button
+          #bouton
+          type="button"
+          class="bouton bouton--lien menu"
+          aria-controls="menu"
+          [attr.aria-expanded]="isMenuOpen()"
+          (click)="isMenuOpen.set(!isMenuOpen())"
+        >
+          <trad key="navbar#ui.cmp.navbar.menu" />
+          @if (!isMenuOpen() && nouveau().length) {
+            <ng-container [ngTemplateOutlet]="marque" />
           }
-          <nav id="menu" [class.ouvert]="isMenuOpen()" [attr.aria-label]="'navbar#ui.cmp.navbar.menu' | translate">
-            @for (link of links; track link.route) {
-              <a class="lien" [routerLink]="'/' + link.route" routerLinkActive="h-active" ariaCurrentWhenActive="page"
-                ><trad [key]="link.key" />
-                @if (nouveau().includes(link.route)) {
-                  <ng-container [ngTemplateOutlet]="marque" />
-                }
-              </a>
-            }
-            <!-- On a phone the page may hide the bar that offers these. No other page stands elsewhere without them. -->
-            @if (displayAct() && !isLarge()) {
-              @if (actions.conseil(); as conseil) {
-                <a class="lien" [routerLink]="'/' + conseil.route"><trad [key]="conseil.key" /></a>
+        </button>
+        <!-- It comes and goes, and moves no link. -->
+        @if (displayAct() && isLarge()) {
+          <app-button-act [isDiscret]="true" />
+        }
+        <nav id="menu" [class.ouvert]="isMenuOpen()" [attr.aria-label]="'navbar#ui.cmp.navbar.menu' | translate">
+          @for (link of links; track link.route) {
+            <a class="lien" [routerLink]="'/' + link.route" routerLinkActive="h-active" ariaCurrentWhenActive="page"
+              ><trad [key]="link.key" />
+              @if (nouveau().includes(link.route)) {
+                <ng-container [ngTemplateOutlet]="marque" />
               }
-              <button type="button" class="lien" (click)="fermer(); actions.openOutils()">
-                <trad key="navbar#ui.cmp.navbar.menu_agir.outils" />
-              </button>
-              <button type="button" class="lien" (click)="fermer(); actions.openAutres()">
-                <trad key="navbar#ui.cmp.navbar.menu_agir.autres" />
-              </button>
+            </a>
+          }
+          <!-- On a phone the page may hide the bar that offers these. No other page stands elsewhere without them. -->
+          @if (displayAct() && !isLarge()) {
+            @if (actions.conseil(); as conseil) {
+              <a class="lien" [routerLink]="'/' + conseil.route"><trad [key]="conseil.key" /></a>
             }
-            <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
-          </nav>
-          <ng-template #marque>
-            <span class="marque"></span><span class="sr"> (<trad key="navbar#ui.cmp.navbar.nouveau" />)</span>
-          </ng-template>
+            <button type="button" class="lien" (click)="fermer(); actions.openOutils()">
+              <trad key="navbar#ui.cmp.navbar.menu_agir.outils" />
+            </button>
+            <button type="button" class="lien" (click)="fermer(); actions.openAutres()">
+              <trad key="navbar#ui.cmp.navbar.menu_agir.autres" />
+            </button>
+          }
+          <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
+        </nav>
+        <ng-template #marque>
+          <span class="marque"></span><span class="sr"> (<trad key="navbar#ui.cmp.navbar.nouveau" />)</span>
         </ng-template>
-      </lexivo>
+      </ng-container>
     </header>
     <!-- Outside the header: it stays on the screen when the header moves away. -->
     @if (displayAct() && !isLarge() && (!app.isActionVisible() || agir()?.isTenu())) {
-      <lexivo ns="navbar">
-        <ng-template><app-button-act /></ng-template>
-      </lexivo>
+      <ng-container *lexivo="'navbar'"><app-button-act /></ng-container>
     }
   `,
   styles: `

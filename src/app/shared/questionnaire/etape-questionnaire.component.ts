@@ -14,7 +14,7 @@ import { ChampDateDirective } from '../champs/champ-date.directive';
 import { type Avis, EnvoiAvisComponent } from '../flux/envoi-avis.component';
 import { EtapeComponent } from '../flux/etape.component';
 import { IssueEnvoiComponent } from '../flux/issue-envoi.component';
-import { LexivoComponent, TradComponent } from '../texte';
+import { LexivoDirective, TradComponent } from '../texte';
 import { MONTAGE } from './montage';
 import { QuestionnaireProvider } from './questionnaire.provider';
 import { DERNIERE, type EtapeQuestionnaire, getQuestionsRisque } from './questions';
@@ -30,15 +30,14 @@ const NAISSANCE_MIN = '1800-01-31';
     ChampDateDirective,
     EtapeComponent,
     IssueEnvoiComponent,
-    LexivoComponent,
+    LexivoDirective,
     RouterLink,
     EnvoiAvisComponent,
     TradComponent,
   ],
   templateUrl: './etape-questionnaire.component.html',
   styles: `
-    :host,
-    lexivo {
+    :host {
       display: contents;
     }
   `,

@@ -1,25 +1,24 @@
 import { Component, computed, input } from '@angular/core';
 import { PROFILS } from './questionnaire.model';
-import { LexivoComponent, TradComponent } from '../texte';
+import { LexivoDirective, TradComponent } from '../texte';
 
 /** A saver's profile: its name, what it means, and where it stands from safe to risky. */
 @Component({
   selector: 'app-profil-risque',
-  imports: [LexivoComponent, TradComponent],
-  template: `<lexivo ns="profil-epargnant"
-    ><ng-template>
-      <div class="echelle" aria-hidden="true">
-        @for (profil of profils; track profil) {
-          <i [class.actif]="profil === code()"></i>
-        }
-      </div>
-      <div class="bornes petit doux" aria-hidden="true">
-        <trad key="profil-epargnant#ui.page.profil-epargnant.plus_sur" />
-        <trad key="profil-epargnant#ui.page.profil-epargnant.plus_risque" />
-      </div>
-      <h2><trad [key]="texte() + '.titre'" /></h2>
-      <p class="doux"><trad [key]="texte() + '.texte'" /></p> </ng-template
-  ></lexivo>`,
+  imports: [LexivoDirective, TradComponent],
+  template: `<ng-container *lexivo="'profil-epargnant'">
+    <div class="echelle" aria-hidden="true">
+      @for (profil of profils; track profil) {
+        <i [class.actif]="profil === code()"></i>
+      }
+    </div>
+    <div class="bornes petit doux" aria-hidden="true">
+      <trad key="profil-epargnant#ui.page.profil-epargnant.plus_sur" />
+      <trad key="profil-epargnant#ui.page.profil-epargnant.plus_risque" />
+    </div>
+    <h2><trad [key]="texte() + '.titre'" /></h2>
+    <p class="doux"><trad [key]="texte() + '.texte'" /></p>
+  </ng-container>`,
   styles: `
     .echelle {
       display: flex;

@@ -1,4 +1,4 @@
 export { I18nDebuggerComponent } from './i18n-debugger.component';
-export { LexivoComponent } from './lexivo.component';
+export { LexivoDirective } from './lexivo.component';
 export { TradComponent } from './trad.component';
 export { TranslatePipe } from './translate.pipe';

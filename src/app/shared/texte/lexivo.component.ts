@@ -1,8 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, contentChild, inject, input, type OnInit, signal, TemplateRef } from '@angular/core';
+import { Component, Directive, inject, input, type OnInit, signal, TemplateRef, ViewContainerRef } from '@angular/core';
 import { LexivoProvider } from '@vek/texts';
 
-/** Shows its content once the texts it names are loaded: a screen never shows keys that are still on their way. */
 @Component({
   selector: 'lexivo',
   imports: [NgTemplateOutlet],
@@ -23,12 +22,11 @@ import { LexivoProvider } from '@vek/texts';
   styles: ':host { display: contents; }',
   host: { '[attr.aria-busy]': 'loaded() || failed() ? null : true' },
 })
-export class LexivoComponent implements OnInit {
+class LexivoComponent implements OnInit {
   private readonly lexivo = inject(LexivoProvider);
 
-  /** Namespaces, separated by commas. */
-  readonly ns = input('default');
-  readonly templateRef = contentChild.required(TemplateRef);
+  readonly ns = input.required<string>();
+  readonly templateRef = input.required<TemplateRef<unknown>>();
 
   protected readonly loaded = signal(false);
   protected readonly failed = signal(false);
@@ -46,5 +44,21 @@ export class LexivoComponent implements OnInit {
       if (error) return this.failed.set(true);
       this.loaded.set(true);
     });
+  }
+}
+
+/** Shows its content once the texts it names are loaded: a screen never shows keys that are still on their way. */
+@Directive({ selector: '[lexivo]' })
+export class LexivoDirective implements OnInit {
+  private readonly contenu = inject<TemplateRef<unknown>>(TemplateRef);
+  private readonly lieu = inject(ViewContainerRef);
+
+  /** Namespaces, separated by commas. */
+  readonly lexivo = input.required<string>();
+
+  ngOnInit() {
+    const cadre = this.lieu.createComponent(LexivoComponent);
+    cadre.setInput('ns', this.lexivo());
+    cadre.setInput('templateRef', this.contenu);
   }
 }

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
 import { LexivoProvider, LexivoState } from '@vek/texts';
 import { API_CONFIG } from '@vek/calls';
-import { LexivoComponent, TradComponent, TranslatePipe } from './';
+import { LexivoDirective, TradComponent, TranslatePipe } from './';
 
 const bundles: Record<string, unknown> = {
   'fr-FR/default': { bonjour: 'Bonjour <b>{{ nom }}</b>', vide: '' },
@@ -15,13 +15,13 @@ const bundles: Record<string, unknown> = {
 };
 
 @Component({
-  imports: [LexivoComponent, TradComponent, TranslatePipe],
-  template: `<lexivo ns="profil, marque" [attr.title]="'bonjour' | translate: { nom: 'A' }">
-    <ng-template>
+  imports: [LexivoDirective, TradComponent, TranslatePipe],
+  template: `<p [attr.title]="'bonjour' | translate: { nom: 'A' }">
+    <ng-container *lexivo="'profil, marque'">
       <trad [key]="key()" [interpolation]="{ nom: 'A<i>&B' }" [fallback]="fallback()" />
       - <trad key="profil#titre" />
-    </ng-template>
-  </lexivo>`,
+    </ng-container>
+  </p>`,
 })
 class Host {
   readonly key = signal('bonjour');
@@ -65,7 +65,7 @@ test('follows the language and the key; a key without text shows itself', async 
   await TestBed.inject(LexivoProvider).changeLanguage('en-GB');
   expect(TestBed.inject(Store).selectSnapshot(LexivoState.activeLng)).toBe('en-GB');
   await shown('Hello A<i>&B - titre');
-  expect(fixture.nativeElement.querySelector('lexivo').title).toBe('Hello A');
+  expect(fixture.nativeElement.querySelector('p').title).toBe('Hello A');
   fixture.componentInstance.key.set('inconnu');
   await shown('vide.aussi - titre');
   fixture.componentInstance.fallback.set(['vide.aussi', 'bonjour']);

@@ -3,13 +3,13 @@ import { type Device } from '@app/core/individu/individu-devices.service';
 import { getNomAppareil } from '@app/core/individu/nom-appareil';
 import { type Droit } from '@app/core/security';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
-import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
+import { LexivoDirective, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 
 /** A device from which the saver has logged in. It tells what the saver decides; the page sends it. */
 @Component({
   selector: 'app-device',
-  imports: [CloneurPermDirective, FormatPipe, LexivoComponent, TradComponent, TranslatePipe],
+  imports: [CloneurPermDirective, FormatPipe, LexivoDirective, TradComponent, TranslatePipe],
   templateUrl: './device.component.html',
   styles: `
     header {

@@ -16,13 +16,13 @@ import { type Pack, type PieceJointe } from '@app/core/juridique';
 import { alleger, getRefus, REFUSE, TYPES_ACCEPTES } from '@app/core/documents/upload.service';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
-import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
+import { LexivoDirective, TradComponent, TranslatePipe } from '../../texte';
 import { isFormulaireAOuvrir } from '../documents/a-signer.directive';
 
 /** Collects supporting documents. One that would be refused stays in the list, with the reason, until it is removed. */
 @Component({
   selector: 'app-file-upload',
-  imports: [LexivoComponent, TradComponent, TranslatePipe],
+  imports: [LexivoDirective, TradComponent, TranslatePipe],
   templateUrl: './file-upload.component.html',
   styleUrl: './file-upload.component.css',
   host: {

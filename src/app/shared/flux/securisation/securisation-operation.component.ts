@@ -22,7 +22,7 @@ import { type Observable } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { EffacableComponent } from '../../champs/effacable.component';
 import { PourEpargnantComponent } from '../../page/pour-epargnant.component';
-import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
+import { LexivoDirective, TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import type { DemandeCoordonnee, SuiteCoordonnee } from '../../identite/changement-coordonnee.component';
 import { RenvoiCodeComponent } from '../../identite/renvoi-code.component';
@@ -47,7 +47,7 @@ const PATIENCE = 10_000;
   imports: [
     EffacableComponent,
     FormatPipe,
-    LexivoComponent,
+    LexivoDirective,
     MatDialogModule,
     NgTemplateOutlet,
     PourEpargnantComponent,

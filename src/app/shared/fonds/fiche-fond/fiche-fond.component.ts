@@ -15,7 +15,7 @@ import { ResourceService } from '@vek/calls';
 import { AlerteVlComponent } from '../alerte-vl/alerte-vl.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TagDirective } from '../../page/tag.directive';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoDirective, TradComponent } from '../../texte';
 import { DejaDemandeComponent } from '../deja-demande.component';
 import { PerfPasseesComponent } from '../perf-passees.component';
 import { cleQuand } from '../retraite';
@@ -33,7 +33,7 @@ const ORIGINES = ['employeur', 'vvdf', 'vvndf', 'retraite'] as const;
     CloneurPermDirective,
     DejaDemandeComponent,
     FormatPipe,
-    LexivoComponent,
+    LexivoDirective,
     PerfPasseesComponent,
     RiskBulletComponent,
     RouterLink,

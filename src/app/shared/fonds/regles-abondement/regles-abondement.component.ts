@@ -3,7 +3,7 @@ import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { getGroupeVise, type GroupeFonds, type ReglesAbondement } from '@app/core/versement/regles-abondement';
 import { getFamille } from '@app/core/dispositifs/types';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoDirective, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 
 export interface ReglesDemandees {
@@ -20,7 +20,7 @@ export interface ReglesDemandees {
 /** How the employer tops up what is paid into a plan, for each group of its funds. */
 @Component({
   selector: 'app-regles-abondement',
-  imports: [FormatPipe, LexivoComponent, MatDialogModule, NgTemplateOutlet, TradComponent],
+  imports: [FormatPipe, LexivoDirective, MatDialogModule, NgTemplateOutlet, TradComponent],
   templateUrl: './regles-abondement.component.html',
   styles: `
     summary {

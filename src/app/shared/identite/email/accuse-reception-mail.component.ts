@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { Dialogs } from '../../dialog/dialogs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoDirective, TradComponent } from '../../texte';
 import { ChangementCoordonneeComponent, type DemandeCoordonnee } from '../changement-coordonnee.component';
 import { IndividuState, lireCoordonnee } from '@app/core/individu';
 import { Store } from '@ngxs/store';
@@ -9,7 +9,7 @@ import { Store } from '@ngxs/store';
 /** Where the acknowledgement of an operation is sent; the saver can change it there and then. */
 @Component({
   selector: 'app-accuse-reception-mail',
-  imports: [CloneurPermDirective, LexivoComponent, TradComponent],
+  imports: [CloneurPermDirective, LexivoDirective, TradComponent],
   templateUrl: './accuse-reception-mail.component.html',
 })
 export class AccuseReceptionMailComponent {

@@ -4,7 +4,7 @@ import { Envois } from '@app/core/envoi';
 import { isEmail } from '@app/core/individu/coordonnee';
 import { lireVisible } from '@app/core/utils/chiffres';
 import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
-import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
+import { LexivoDirective, TradComponent, TranslatePipe } from '../../texte';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const INCORRECTE = 'onboarding#email.invalid.text';
@@ -12,7 +12,7 @@ const INCORRECTE = 'onboarding#email.invalid.text';
 /** Gives or changes the e-mail address. A new one then waits for its code. */
 @Component({
   selector: 'app-email',
-  imports: [LexivoComponent, SaisieCoordonneeComponent, TradComponent, TranslatePipe],
+  imports: [LexivoDirective, SaisieCoordonneeComponent, TradComponent, TranslatePipe],
   templateUrl: './email.component.html',
 })
 export class EmailComponent {

@@ -4,14 +4,14 @@ import { IndividuState } from '@app/core/individu';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { Store } from '@ngxs/store';
 import { AttenteComponent } from '../../page/attente.component';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoDirective, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { DonneesFiscalesProvider } from './donnees-fiscales.provider';
 
 /** The amounts of a year for the income-tax return, each with its box. */
 @Component({
   selector: 'app-donnees-fiscales-impots',
-  imports: [AttenteComponent, LexivoComponent, FormatPipe, TradComponent],
+  imports: [AttenteComponent, LexivoDirective, FormatPipe, TradComponent],
   templateUrl: './donnees-fiscales-impots.component.html',
   styleUrl: './donnees-fiscales-impots.component.css',
 })

@@ -3,14 +3,14 @@ import { RouterLink } from '@angular/router';
 import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { DemandesInconnuesComponent } from '../../messages/demandes-inconnues.component';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoDirective, TradComponent } from '../../texte';
 import { AddressComponent } from '../address.component';
 import { ComptePaiementService } from './compte-paiement.service';
 
 /** The address to which a cheque is sent, and whether it will get there. */
 @Component({
   selector: 'app-adresse-cheque',
-  imports: [AddressComponent, DemandesInconnuesComponent, LexivoComponent, RouterLink, TradComponent],
+  imports: [AddressComponent, DemandesInconnuesComponent, LexivoDirective, RouterLink, TradComponent],
   template: `@if (paiement.manque(); as manque) {
       <div class="message message--attention formulaire" role="alert">
         <p><trad [key]="manque" /></p>
@@ -27,12 +27,11 @@ import { ComptePaiementService } from './compte-paiement.service';
         <app-address [address]="individu()?.adressePrincipaleDto" />
         <app-demandes-inconnues />
         @if (paiement.adresseEnChangement(); as etat) {
-          <lexivo ns="profil"
-            ><ng-template>
-              <p [class]="'message message--' + (etat === 2 ? 'info' : 'attention')">
-                <trad [key]="'profil#ui.page.profil.mes_coordonnees.alerte_postale_' + etat" />
-              </p> </ng-template
-          ></lexivo>
+          <ng-container *lexivo="'profil'">
+            <p [class]="'message message--' + (etat === 2 ? 'info' : 'attention')">
+              <trad [key]="'profil#ui.page.profil.mes_coordonnees.alerte_postale_' + etat" />
+            </p>
+          </ng-container>
         } @else {
           <a routerLink="/profil/coordonnees"><trad key="ui.component.compte_ou_cheque.changer_adresse" /></a>
         }

@@ -8,7 +8,7 @@ import { masquerIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
 import { EMPTY } from 'rxjs';
 import { ContexteOperationService, SANS_RETENUE } from '../../operation/detail/contexte-operation.service';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoDirective, TradComponent } from '../../texte';
 import { type Reprise } from '../dossier.service';
 import { RepriseComponent } from '../reprise.component';
 import { SignMandatComponent } from '../mandat/sign-mandat.component';
@@ -38,97 +38,96 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
 @Component({
   selector: 'app-changement-iban',
   imports: [
-    LexivoComponent,
+    LexivoDirective,
     IbanChangeComponent,
     MatDialogModule,
     RepriseComponent,
     SignMandatComponent,
     TradComponent,
   ],
-  template: `<lexivo ns="profil"
-    ><ng-template>
-      <h2 mat-dialog-title #titre tabindex="-1">
-        @let e = etape();
-        <trad [key]="textes + (TITRES[e] ?? 'modal.copie_iban_titre_' + source)" />
-      </h2>
-      <mat-dialog-content>
-        @if (isRepris()) {
-          <app-reprise [reprise]="demande.reprise" />
-        }
-        @switch (etape()) {
-          @case ('copie') {
-            <form class="formulaire" (submit)="$event.preventDefault(); onGeneralization(false)">
-              <p>
-                <trad [key]="textes + 'modal.copie_iban_' + source" /><br />
-                <strong>{{ masquerIban(compte()!.iban) }}</strong>
-              </p>
-              <div class="actions">
-                <button type="button" class="bouton bouton--clair" mat-dialog-close>
-                  <trad key="ui.button.cancel" />
-                </button>
-                <button class="bouton bouton--fort"><trad key="ui.button.confirm" /></button>
-              </div>
-            </form>
-          }
-          @case ('saisie') {
-            <app-iban-change
-              [compte]="compte()"
-              [pourquoi]="
-                demande.type === 'VIR' ? textes + 'modal.papiers_vir' + (isNaissanceDue() ? '_naissance' : '') : ''
-              "
-              [isParti]="isRepris() && !!demande.reprise.isParti"
-              [isInchange]="isInchange"
-              (sendIbanValues)="onCompte($event)"
-            >
-              <button retour type="button" class="bouton bouton--clair" mat-dialog-close>
+  template: `<ng-container *lexivo="'profil'">
+    <h2 mat-dialog-title #titre tabindex="-1">
+      @let e = etape();
+      <trad [key]="textes + (TITRES[e] ?? 'modal.copie_iban_titre_' + source)" />
+    </h2>
+    <mat-dialog-content>
+      @if (isRepris()) {
+        <app-reprise [reprise]="demande.reprise" />
+      }
+      @switch (etape()) {
+        @case ('copie') {
+          <form class="formulaire" (submit)="$event.preventDefault(); onGeneralization(false)">
+            <p>
+              <trad [key]="textes + 'modal.copie_iban_' + source" /><br />
+              <strong>{{ masquerIban(compte()!.iban) }}</strong>
+            </p>
+            <div class="actions">
+              <button type="button" class="bouton bouton--clair" mat-dialog-close>
                 <trad key="ui.button.cancel" />
               </button>
-            </app-iban-change>
-          }
-          @case ('generalisation') {
-            <form class="formulaire" (submit)="$event.preventDefault(); onGeneralization(isGeneralized())">
-              <fieldset class="champ">
-                <legend class="sr"><trad [key]="textes + 'modal.question'" /></legend>
-                @for (choix of ['uniquement_', 'generalisation_']; track choix) {
-                  <label class="case">
-                    <input
-                      type="radio"
-                      name="generalization"
-                      [checked]="isGeneralized() === !$first"
-                      (change)="isGeneralized.set(!$first)"
-                    />
-                    <trad [key]="textes + 'modal.' + choix + demande.type.toLowerCase()" />
-                  </label>
-                }
-              </fieldset>
-              @let isSansEffet = !isGeneralized() && demande.isEnregistre(compte()!, demande.type);
-              @if (isSansEffet) {
-                <p id="raison-usage" class="petit doux"><trad key="ui.component.iban_change.raison.enregistre" /></p>
+              <button class="bouton bouton--fort"><trad key="ui.button.confirm" /></button>
+            </div>
+          </form>
+        }
+        @case ('saisie') {
+          <app-iban-change
+            [compte]="compte()"
+            [pourquoi]="
+              demande.type === 'VIR' ? textes + 'modal.papiers_vir' + (isNaissanceDue() ? '_naissance' : '') : ''
+            "
+            [isParti]="isRepris() && !!demande.reprise.isParti"
+            [isInchange]="isInchange"
+            (sendIbanValues)="onCompte($event)"
+          >
+            <button retour type="button" class="bouton bouton--clair" mat-dialog-close>
+              <trad key="ui.button.cancel" />
+            </button>
+          </app-iban-change>
+        }
+        @case ('generalisation') {
+          <form class="formulaire" (submit)="$event.preventDefault(); onGeneralization(isGeneralized())">
+            <fieldset class="champ">
+              <legend class="sr"><trad [key]="textes + 'modal.question'" /></legend>
+              @for (choix of ['uniquement_', 'generalisation_']; track choix) {
+                <label class="case">
+                  <input
+                    type="radio"
+                    name="generalization"
+                    [checked]="isGeneralized() === !$first"
+                    (change)="isGeneralized.set(!$first)"
+                  />
+                  <trad [key]="textes + 'modal.' + choix + demande.type.toLowerCase()" />
+                </label>
               }
-              <div class="actions">
-                <button type="button" class="bouton bouton--clair" data-retour (click)="show('saisie')">
-                  <trad key="ui.button.precedent" />
-                </button>
-                <button
-                  class="bouton bouton--fort"
-                  [disabled]="isSansEffet"
-                  [attr.aria-describedby]="isSansEffet ? 'raison-usage' : null"
-                >
-                  <trad key="ui.button.continuer" />
-                </button>
-              </div>
-            </form>
-          }
-          @case ('mandat') {
-            <app-sign-mandat [organisationTCCP]="organisationTCCP" [ibanPrelevement]="compte()" (signMandat)="close()">
-              <button retour type="button" class="bouton bouton--clair" data-retour (click)="retour()">
+            </fieldset>
+            @let isSansEffet = !isGeneralized() && demande.isEnregistre(compte()!, demande.type);
+            @if (isSansEffet) {
+              <p id="raison-usage" class="petit doux"><trad key="ui.component.iban_change.raison.enregistre" /></p>
+            }
+            <div class="actions">
+              <button type="button" class="bouton bouton--clair" data-retour (click)="show('saisie')">
                 <trad key="ui.button.precedent" />
               </button>
-            </app-sign-mandat>
-          }
+              <button
+                class="bouton bouton--fort"
+                [disabled]="isSansEffet"
+                [attr.aria-describedby]="isSansEffet ? 'raison-usage' : null"
+              >
+                <trad key="ui.button.continuer" />
+              </button>
+            </div>
+          </form>
         }
-      </mat-dialog-content> </ng-template
-  ></lexivo>`,
+        @case ('mandat') {
+          <app-sign-mandat [organisationTCCP]="organisationTCCP" [ibanPrelevement]="compte()" (signMandat)="close()">
+            <button retour type="button" class="bouton bouton--clair" data-retour (click)="retour()">
+              <trad key="ui.button.precedent" />
+            </button>
+          </app-sign-mandat>
+        }
+      }
+    </mat-dialog-content>
+  </ng-container>`,
   styles: `
     .case {
       font-weight: 400;

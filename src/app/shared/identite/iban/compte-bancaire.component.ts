@@ -12,7 +12,7 @@ import { ChargeComponent } from '../../page/charge.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { SpinnerComponent } from '../../page/spinner.component';
 import { EnCoursProvider } from '../../operation/en-cours.provider';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoDirective, TradComponent } from '../../texte';
 import { type ChangementDossier, DossierService } from '../dossier.service';
 import { isMandatSigne } from '@app/core/individu/mandat-signe';
 import { SignMandatComponent } from '../mandat/sign-mandat.component';
@@ -43,7 +43,7 @@ const SANS_REPONSE = 'ui.component.envoi.sans_reponse';
     CompteAVerifierComponent,
     IbanComponent,
     IbanPrelevementComponent,
-    LexivoComponent,
+    LexivoDirective,
     MatDialogModule,
     SignMandatComponent,
     SpinnerComponent,

@@ -33,7 +33,7 @@ import { grouperIban, isIban, lireBic, lireIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
 import { finalize, type Observable } from 'rxjs';
 import { TelephoneComponent } from '../../messages/telephone.component';
-import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
+import { LexivoDirective, TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { FileUploadComponent } from '../../champs/upload/file-upload.component';
 
@@ -60,7 +60,7 @@ const expliquer = (failure: unknown) => {
 @Component({
   selector: 'app-iban-form',
   providers: [LETTRE_PAR_LETTRE],
-  imports: [FileUploadComponent, LexivoComponent, ReactiveFormsModule, TelephoneComponent, TradComponent],
+  imports: [FileUploadComponent, LexivoDirective, ReactiveFormsModule, TelephoneComponent, TradComponent],
   templateUrl: './iban-form.component.html',
   styles: `
     /* A French IBAN is seen whole on a phone. */

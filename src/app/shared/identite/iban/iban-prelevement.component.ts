@@ -5,7 +5,7 @@ import { type DemandeObj } from '@app/core/demandes';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type IbanFlux, type Individu } from '@app/core/individu';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoDirective, TradComponent } from '../../texte';
 import { DemandeEnCoursComponent } from '../demande-en-cours.component';
 
 /** The saver's open requests about bank accounts. */
@@ -20,7 +20,7 @@ export interface DemandesIban {
  */
 @Component({
   selector: 'app-iban-prelevement',
-  imports: [LexivoComponent, CloneurPermDirective, DemandeEnCoursComponent, TradComponent],
+  imports: [LexivoDirective, CloneurPermDirective, DemandeEnCoursComponent, TradComponent],
   templateUrl: './iban-prelevement.component.html',
   host: { class: 'formulaire' },
 })

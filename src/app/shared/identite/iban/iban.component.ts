@@ -1,22 +1,21 @@
 import { Component, computed, input } from '@angular/core';
 import { type IbanDto, type IbanFlux } from '@app/core/individu';
 import { grouperIban } from '@app/core/utils/iban';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoDirective, TradComponent } from '../../texte';
 
 /** A bank account and what it is used for. */
 @Component({
   selector: 'app-iban',
-  imports: [LexivoComponent, TradComponent],
-  template: `<lexivo ns="profil"
-    ><ng-template>
-      <h2 class="doux petit"><trad [key]="'profil#ui.page.profil.donnees_bancaires.' + (pour() ?? usage())" /></h2>
-      @if (ibanDto()?.iban) {
-        <p class="iban">{{ iban() }}</p>
-        <p class="doux petit">{{ ibanDto()?.codeBic }}</p>
-      } @else {
-        <p><trad key="profil#ui.page.profil.donnees_bancaires.aucun" /></p>
-      }</ng-template
-  ></lexivo>`,
+  imports: [LexivoDirective, TradComponent],
+  template: `<ng-container *lexivo="'profil'">
+    <h2 class="doux petit"><trad [key]="'profil#ui.page.profil.donnees_bancaires.' + (pour() ?? usage())" /></h2>
+    @if (ibanDto()?.iban) {
+      <p class="iban">{{ iban() }}</p>
+      <p class="doux petit">{{ ibanDto()?.codeBic }}</p>
+    } @else {
+      <p><trad key="profil#ui.page.profil.donnees_bancaires.aucun" /></p>
+    }
+  </ng-container>`,
   styles: `
     h2 {
       font-weight: 400;

@@ -2,28 +2,27 @@ import { Component, computed, inject, input } from '@angular/core';
 import { attendEpargnant, DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoDirective, TradComponent } from '../../texte';
 import { DemandeEnCoursComponent } from '../demande-en-cours.component';
 
 /** New accounts that wait for documents, with the way to send them. Takes no room without any. */
 @Component({
   selector: 'app-papiers-comptes',
-  imports: [DemandeEnCoursComponent, LexivoComponent, TradComponent],
+  imports: [DemandeEnCoursComponent, LexivoDirective, TradComponent],
   template: `@for (compte of attendus(); track compte.usage) {
-    <lexivo ns="profil"
-      ><ng-template>
-        <section class="carte formulaire">
-          <h2 class="doux petit"><trad [key]="textes + compte.usage" /></h2>
-          <app-demande-en-cours
-            isRappel
-            [quoi]="textes + compte.usage"
-            [demande]="compte.demande"
-            [texte]="textes + 'alerte.' + compte.usage + '_etat' + compte.demande.state"
-            [permissions]="['iban.controler']"
-            [isFort]="isFort() && $first"
-          />
-        </section> </ng-template
-    ></lexivo>
+    <ng-container *lexivo="'profil'">
+      <section class="carte formulaire">
+        <h2 class="doux petit"><trad [key]="textes + compte.usage" /></h2>
+        <app-demande-en-cours
+          isRappel
+          [quoi]="textes + compte.usage"
+          [demande]="compte.demande"
+          [texte]="textes + 'alerte.' + compte.usage + '_etat' + compte.demande.state"
+          [permissions]="['iban.controler']"
+          [isFort]="isFort() && $first"
+        />
+      </section>
+    </ng-container>
   }`,
   host: { style: 'display: contents' },
 })

@@ -21,75 +21,74 @@ import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, throwIfEmpty } from 'rxjs';
 import { InconnusComponent } from '../../messages/inconnus.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoDirective, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { isEnVigueur } from '@app/core/individu/mandat-signe';
 
 /** A signed direct-debit mandate: the saver's own, which can be revoked here, or that of a retirement contract. */
 @Component({
   selector: 'app-mandat',
-  imports: [CloneurPermDirective, FormatPipe, InconnusComponent, LexivoComponent, MatDialogModule, TradComponent],
-  template: `<lexivo ns="profil"
-    ><ng-template>
-      <h2 mat-dialog-title><trad key="profil#ui.page.profil.donnees_bancaires.mandat.titre" /></h2>
-      <mat-dialog-content>
-        <ul class="lignes">
-          <li>
-            <trad key="profil#ui.page.profil.donnees_bancaires.mandat.statut" />
-            @if (isEnVigueur(mandat())) {
-              <trad key="profil#ui.page.profil.donnees_bancaires.mandat.en_vigueur" />
-            } @else {
-              <span>{{ mandat()?.statut }}</span>
-            }
-          </li>
-          @if (mandat()?.dtSignature ?? debite()?.updated; as date) {
-            <li>
-              <trad key="profil#ui.page.profil.donnees_bancaires.mandat.date" />
-              <span>{{ date | format: 'date' }}</span>
-            </li>
+  imports: [CloneurPermDirective, FormatPipe, InconnusComponent, LexivoDirective, MatDialogModule, TradComponent],
+  template: `<ng-container *lexivo="'profil'">
+    <h2 mat-dialog-title><trad key="profil#ui.page.profil.donnees_bancaires.mandat.titre" /></h2>
+    <mat-dialog-content>
+      <ul class="lignes">
+        <li>
+          <trad key="profil#ui.page.profil.donnees_bancaires.mandat.statut" />
+          @if (isEnVigueur(mandat())) {
+            <trad key="profil#ui.page.profil.donnees_bancaires.mandat.en_vigueur" />
+          } @else {
+            <span>{{ mandat()?.statut }}</span>
           }
+        </li>
+        @if (mandat()?.dtSignature ?? debite()?.updated; as date) {
           <li>
-            <trad key="profil#ui.page.profil.donnees_bancaires.mandat.rum" />
-            <span>{{ mandat()?.rum }}</span>
+            <trad key="profil#ui.page.profil.donnees_bancaires.mandat.date" />
+            <span>{{ date | format: 'date' }}</span>
           </li>
-          <li>
-            <trad key="profil#ui.page.profil.donnees_bancaires.mandat.ics" />
-            <span>{{ mandat()?.ics }}</span>
-          </li>
-        </ul>
-        <app-inconnus
-          [textes]="!contrat && changements.error() ? ['profil#ui.page.profil.donnees_bancaires.mandat.inconnu'] : []"
-          (reessayer)="changements.reload()"
-        />
-        @if (hasProgrammes()) {
-          <p class="message message--attention" role="alert">
-            <trad key="profil#ui.page.profil.donnees_bancaires.mandat.avertissement" />
-          </p>
-        } @else if (!contrat && idPco() && isPermis) {
-          <p><trad key="profil#ui.page.profil.donnees_bancaires.mandat.deja_demande" /></p>
-          @if (isAbonne()) {
-            <p><trad key="profil#ui.page.profil.donnees_bancaires.mandat.abonnement" /></p>
+        }
+        <li>
+          <trad key="profil#ui.page.profil.donnees_bancaires.mandat.rum" />
+          <span>{{ mandat()?.rum }}</span>
+        </li>
+        <li>
+          <trad key="profil#ui.page.profil.donnees_bancaires.mandat.ics" />
+          <span>{{ mandat()?.ics }}</span>
+        </li>
+      </ul>
+      <app-inconnus
+        [textes]="!contrat && changements.error() ? ['profil#ui.page.profil.donnees_bancaires.mandat.inconnu'] : []"
+        (reessayer)="changements.reload()"
+      />
+      @if (hasProgrammes()) {
+        <p class="message message--attention" role="alert">
+          <trad key="profil#ui.page.profil.donnees_bancaires.mandat.avertissement" />
+        </p>
+      } @else if (!contrat && idPco() && isPermis) {
+        <p><trad key="profil#ui.page.profil.donnees_bancaires.mandat.deja_demande" /></p>
+        @if (isAbonne()) {
+          <p><trad key="profil#ui.page.profil.donnees_bancaires.mandat.abonnement" /></p>
+        }
+      }
+    </mat-dialog-content>
+    <mat-dialog-actions>
+      <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.close" /></button>
+      @if (!contrat && idPco(); as idPco) {
+        <button
+          type="button"
+          class="bouton bouton--clair"
+          [appCloneurPerm]="['mandat.annuler']"
+          [disabled]="hasProgrammes() || pending()"
+          (click)="revoquer(idPco)"
+        >
+          @if (pending()) {
+            <span class="roue" aria-hidden="true"></span>
           }
-        }
-      </mat-dialog-content>
-      <mat-dialog-actions>
-        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.close" /></button>
-        @if (!contrat && idPco(); as idPco) {
-          <button
-            type="button"
-            class="bouton bouton--clair"
-            [appCloneurPerm]="['mandat.annuler']"
-            [disabled]="hasProgrammes() || pending()"
-            (click)="revoquer(idPco)"
-          >
-            @if (pending()) {
-              <span class="roue" aria-hidden="true"></span>
-            }
-            <trad key="profil#ui.page.profil.donnees_bancaires.mandat.revoquer" />
-          </button>
-        }
-      </mat-dialog-actions> </ng-template
-  ></lexivo>`,
+          <trad key="profil#ui.page.profil.donnees_bancaires.mandat.revoquer" />
+        </button>
+      }
+    </mat-dialog-actions>
+  </ng-container>`,
 })
 export class MandatComponent {
   private readonly app = inject(AppProvider);

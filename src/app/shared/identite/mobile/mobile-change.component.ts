@@ -9,7 +9,7 @@ import { type Validation, ValidationDialogComponent } from '../../dialog/validat
 import { InconnusComponent } from '../../messages/inconnus.component';
 import { TelephoneComponent } from '../../messages/telephone.component';
 import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoDirective, TradComponent } from '../../texte';
 import { getSaisie, isFrancais } from './numero';
 import { lireCoordonnee } from '@app/core/individu';
 import { lireVisible } from '@app/core/utils/chiffres';
@@ -31,7 +31,7 @@ const ENTIER = /^\s*(\+|00)/;
 /** Gives or changes the mobile number. A new one then waits for its code. */
 @Component({
   selector: 'app-mobile-change',
-  imports: [InconnusComponent, LexivoComponent, SaisieCoordonneeComponent, TelephoneComponent, TradComponent],
+  imports: [InconnusComponent, LexivoDirective, SaisieCoordonneeComponent, TelephoneComponent, TradComponent],
   templateUrl: './mobile-change.component.html',
 })
 export class MobileChangeComponent {

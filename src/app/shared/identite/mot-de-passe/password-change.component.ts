@@ -28,7 +28,7 @@ import { Store } from '@ngxs/store';
 import { map } from 'rxjs';
 import { EffacableComponent } from '../../champs/effacable.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
-import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
+import { LexivoDirective, TradComponent, TranslatePipe } from '../../texte';
 import { VirtualKeyboardComponent } from '../virtual-keyboard/virtual-keyboard.component';
 
 /** Changes the password. The new one and its confirmation are typed on the same drawing, so that they compare. */
@@ -37,7 +37,7 @@ import { VirtualKeyboardComponent } from '../virtual-keyboard/virtual-keyboard.c
   imports: [
     CloneurPermDirective,
     EffacableComponent,
-    LexivoComponent,
+    LexivoDirective,
     RouterLink,
     TradComponent,
     TranslatePipe,

@@ -17,7 +17,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { donnerFocus } from '@app/core/app/focus';
 import { SecurityService, type VirtualKeyboard } from '@app/core/security';
 import { fromEvent, type Subscription } from 'rxjs';
-import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
+import { LexivoDirective, TradComponent, TranslatePipe } from '../../texte';
 import { ATTENTE, KeySound } from './key-sound';
 
 /** Milliseconds after which other keys take the place of a drawing. */
@@ -38,7 +38,7 @@ const POSITIONS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9];
  */
 @Component({
   selector: 'app-virtual-keyboard',
-  imports: [LexivoComponent, TradComponent, TranslatePipe],
+  imports: [LexivoDirective, TradComponent, TranslatePipe],
   templateUrl: './virtual-keyboard.component.html',
   styleUrl: './virtual-keyboard.component.css',
   host: {

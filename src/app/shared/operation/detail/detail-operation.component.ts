@@ -45,7 +45,7 @@ import { combineLatest, forkJoin, map, type Observable, of, startWith, type Subs
 import { InconnusComponent } from '../../messages/inconnus.component';
 import { TelephoneComponent } from '../../messages/telephone.component';
 import { EffetOrdreComponent } from '../../flux/effet/effet-ordre.component';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoDirective, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { loadNamespaces } from '../../texte/namespaces';
 import { NomCasPipe } from '../../texte/nom-cas.pipe';
@@ -82,7 +82,7 @@ const TEXTES = ['journal', 'suivi', 'quor-core:operations', 'quor-core:base-juri
     EtatComponent,
     FormatPipe,
     InconnusComponent,
-    LexivoComponent,
+    LexivoDirective,
     LigneEtapeComponent,
     LignesDetailComponent,
     PriceDirective,

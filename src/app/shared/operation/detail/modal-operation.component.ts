@@ -13,7 +13,7 @@ import {
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { IconeComponent } from '../../page/icone.component';
-import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
+import { LexivoDirective, TradComponent, TranslatePipe } from '../../texte';
 import { DetailOperationComponent } from './detail-operation.component';
 import { DetailsOperationsPelComponent } from './details-operations-pel.component';
 
@@ -38,48 +38,47 @@ interface Etage {
     DetailOperationComponent,
     DetailsOperationsPelComponent,
     IconeComponent,
-    LexivoComponent,
+    LexivoDirective,
     MatDialogModule,
     TradComponent,
     TranslatePipe,
   ],
-  template: `<lexivo ns="journal,suivi"
-    ><ng-template>
-      @if (pile().length > 1) {
-        <button type="button" class="bouton bouton--lien retour" data-retour (click)="revenir(contenu)">
-          <app-icone nom="arrow_simple_prev.svg" /><trad key="ui.button.retour" />
-        </button>
+  template: `<ng-container *lexivo="'journal,suivi'">
+    @if (pile().length > 1) {
+      <button type="button" class="bouton bouton--lien retour" data-retour (click)="revenir(contenu)">
+        <app-icone nom="arrow_simple_prev.svg" /><trad key="ui.button.retour" />
+      </button>
+    }
+    <div class="entete">
+      <h2 mat-dialog-title #nom="matDialogTitle">
+        <trad [key]="titre().cle" [fallback]="titre().mot || 'suivi#genre.autre'" />
+      </h2>
+      <button
+        type="button"
+        class="fermer"
+        mat-dialog-close
+        cdkFocusInitial
+        [aria-label]="'ui.button.close' | translate"
+      >
+        <app-icone nom="close.svg" />
+      </button>
+    </div>
+    <!-- Long ones scroll, also by keyboard where nothing in them can be pressed. -->
+    <mat-dialog-content #contenu tabindex="0" role="region" [attr.aria-labelledby]="nom.id">
+      @if (data.per; as per) {
+        <app-details-operations-pel [op]="per" (chargee)="contrat.set($event)" />
       }
-      <div class="entete">
-        <h2 mat-dialog-title #nom="matDialogTitle">
-          <trad [key]="titre().cle" [fallback]="titre().mot || 'suivi#genre.autre'" />
-        </h2>
-        <button
-          type="button"
-          class="fermer"
-          mat-dialog-close
-          cdkFocusInitial
-          [aria-label]="'ui.button.close' | translate"
-        >
-          <app-icone nom="close.svg" />
-        </button>
-      </div>
-      <!-- Long ones scroll, also by keyboard where nothing in them can be pressed. -->
-      <mat-dialog-content #contenu tabindex="0" role="region" [attr.aria-labelledby]="nom.id">
-        @if (data.per; as per) {
-          <app-details-operations-pel [op]="per" (chargee)="contrat.set($event)" />
-        }
-        @for (etage of pile(); track $index) {
-          <app-detail-operation
-            [style.display]="$last ? '' : 'none'"
-            [operation]="etage.operation"
-            (ouvrir)="ouvrirLiee($event, contenu)"
-            (annulee)="dialog.close()"
-            (chargee)="noter($index, $event)"
-          />
-        }
-      </mat-dialog-content> </ng-template
-  ></lexivo>`,
+      @for (etage of pile(); track $index) {
+        <app-detail-operation
+          [style.display]="$last ? '' : 'none'"
+          [operation]="etage.operation"
+          (ouvrir)="ouvrirLiee($event, contenu)"
+          (annulee)="dialog.close()"
+          (chargee)="noter($index, $event)"
+        />
+      }
+    </mat-dialog-content>
+  </ng-container>`,
   styles: `
     .entete {
       display: flex;

@@ -6,7 +6,7 @@ import { ConfigState } from '@app/core/config';
 import { IndividuState } from '@app/core/individu';
 import { HandOffService } from '@app/core/security';
 import { Store } from '@ngxs/store';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoDirective, TradComponent } from '../../texte';
 import { DehorsDirective } from '../dehors.directive';
 import { IconeComponent } from '../icone.component';
 import { ActionsProvider } from './actions.provider';
@@ -14,7 +14,7 @@ import { ActionsProvider } from './actions.provider';
 /** The bar with what the saver can do next. */
 @Component({
   selector: 'app-button-act',
-  imports: [DehorsDirective, LexivoComponent, IconeComponent, RouterLink, TradComponent],
+  imports: [DehorsDirective, LexivoDirective, IconeComponent, RouterLink, TradComponent],
   templateUrl: './button-act.component.html',
   styleUrl: './button-act.component.css',
   host: {
