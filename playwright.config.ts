@@ -1,5 +1,5 @@
 import { defineConfig } from '@playwright/test';
-import { getAvanceTests } from './demo-backend/horloge.ts';
+import { getAvanceTests } from './demo-backend/commun/horloge.ts';
 import { browserPath } from './tools/browser.ts';
 
 if (!process.env.AVANCE) {

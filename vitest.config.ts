@@ -1,7 +1,7 @@
 import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { defineConfig } from 'vitest/config';
-import { getAvanceTests } from './demo-backend/horloge.ts';
+import { getAvanceTests } from './demo-backend/commun/horloge.ts';
 import { dessin } from './e2e/jsdom/dessin.ts';
 
 const env = { TZ: 'Europe/Paris' };

@@ -4,8 +4,8 @@ import ts from 'typescript';
 import { expect, test } from 'vitest';
 import { LEXIVO_INITIAL_STATE } from '../libs/texts/lexivo.model.ts';
 import { readProgram } from '../tools/program.ts';
-import { MOYENS } from './moyens-paiement.ts';
-import { DEBLOCAGES, DEBLOCAGES_CONTRAT, REFERENTIELS } from './referentiel.ts';
+import { MOYENS } from './argent/moyens-paiement.ts';
+import { DEBLOCAGES, DEBLOCAGES_CONTRAT, REFERENTIELS } from './reglages/referentiel.ts';
 import { textsIn } from './textes.testing.ts';
 
 const ROOT = join(import.meta.dirname, '..');

@@ -2,6 +2,10 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import type { DemandeRachat } from '../src/app/core/rachat/rachat.model.ts';
 import type { ModeReglement } from '../src/app/core/versement/versement.service.ts';
+import { blocageOf } from './argent/blocage.ts';
+import { FONDS, prochaineVl } from './argent/fonds.ts';
+import { getAttente } from './argent/moyens-paiement.ts';
+import { avoir, montantOf, somme, valeurOf } from './argent/portefeuille.ts';
 import {
   jour,
   jourDansMois,
@@ -11,25 +15,21 @@ import {
   ouvrable,
   prochainDuMois,
   setAvance,
-} from './jours.ts';
-import { blocageOf } from './blocage.ts';
-import { FONDS, prochaineVl } from './fonds.ts';
-import { partir } from './jours-ordre.ts';
-import { getAttente } from './moyens-paiement.ts';
-import { annuler, avecVendu, operationOf, Ordre } from './ordres.ts';
-import { avoir, montantOf, type Plan, somme, valeurOf } from './portefeuille.ts';
-import { racheter } from './rachats.ts';
-import { DEBLOCAGES } from './referentiel.ts';
-import { repondreBulletin, repondreEcheance } from './reponses-bulletins.ts';
+} from './commun/jours.ts';
+import type { Plan, Saver } from './commun/saver.ts';
+import { repondreBulletin, repondreEcheance } from './lettres/reponses-bulletins.ts';
+import { partir } from './ordres/jours-ordre.ts';
+import { annuler, avecVendu, operationOf, Ordre } from './ordres/ordres.ts';
+import { racheter } from './ordres/rachats.ts';
+import { enregistrerVersementPer, initier } from './ordres/versements-per.ts';
+import { enregistrerVersement } from './ordres/versements.ts';
+import { DEBLOCAGES } from './reglages/referentiel.ts';
 import { SAVERS } from './savers/index.ts';
 import { echeance } from './savers/leo.ts';
-import type { Saver } from './savers/saver.ts';
-import { enregistrerVersement } from './versements.ts';
-import { enregistrerVersementPer, initier } from './versements-per.ts';
 import { attendre, passer, passerJusqua } from './vie.testing.ts';
 
 /** What January adds has tests of its own. */
-vi.mock('./comptes.ts', async (load) => ({ ...(await load<object>()), arreterComptes: () => undefined }));
+vi.mock('./ordres/comptes.ts', async (load) => ({ ...(await load<object>()), arreterComptes: () => undefined }));
 
 const LEO = '92345678';
 

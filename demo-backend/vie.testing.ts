@@ -1,7 +1,7 @@
 import type { Operation, StatutOperation } from '../src/app/core/operation/operation.model.ts';
-import { getAvance, setAvance } from './jours.ts';
-import { deplacer, planOf } from './ordres.ts';
-import type { Saver } from './savers/saver.ts';
+import { getAvance, setAvance } from './commun/jours.ts';
+import type { Saver } from './commun/saver.ts';
+import { deplacer, planOf } from './ordres/ordres.ts';
 import { vivre } from './vie.ts';
 
 /** Lets the days pass, one by one, until an operation has a state. */

@@ -1,16 +1,27 @@
 import { isJourOuvre } from '../libs/common/jours-ouvres.ts';
 import type { Frais, Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { masquerIban } from '../src/app/core/utils/iban.ts';
-import { commencerAnnee, compterPrime } from './abondement.ts';
-import { blocageOf, noterBlocages } from './blocage.ts';
-import { isEchu, isPrime } from './bulletins.ts';
-import { arreterComptes } from './comptes.ts';
-import { repondreMessages } from './courrier.ts';
-import { TRANSFERT } from './demandes.ts';
-import { payerDettes, rendreDettes } from './dettes.ts';
-import { fondsOf, isPrixConnu, prixDu } from './fonds.ts';
-import { getAnnee, jour, jourDansMois, joursOuvresApres, minuit, ouvrable, veille } from './jours.ts';
-import { noter, raconter } from './journal.ts';
+import { commencerAnnee, compterPrime } from './argent/abondement.ts';
+import { blocageOf, noterBlocages } from './argent/blocage.ts';
+import { payerDettes, rendreDettes } from './argent/dettes.ts';
+import { fondsOf, isPrixConnu, prixDu } from './argent/fonds.ts';
+import { leveesSur } from './argent/levees.ts';
+import { getAttente } from './argent/moyens-paiement.ts';
+import { montantsOf, partager, round, somme, valeurOf } from './argent/portefeuille.ts';
+import { getAnnee, jour, jourDansMois, joursOuvresApres, minuit, ouvrable, veille } from './commun/jours.ts';
+import { modifier } from './commun/modifier.ts';
+import type { DemandeTenue, Execution, MouvementParts, OperationContrat, Saver } from './commun/saver.ts';
+import { repondreMessages } from './courrier/courrier.ts';
+import { TRANSFERT } from './courrier/demandes.ts';
+import { noter, raconter } from './courrier/journal.ts';
+import { oublierNouvelles, prevenir } from './courrier/nouvelles.ts';
+import { envoyerReleves } from './courrier/releves.ts';
+import { finirRendezVous } from './courrier/rendez-vous.ts';
+import { isEchu, isPrime } from './lettres/bulletins.ts';
+import { lireBulletin, oublierPartis } from './lettres/reponses-bulletins.ts';
+import { appliquerDefaut } from './lettres/sans-reponse.ts';
+import { toSupports } from './ordres/arbitrages-per.ts';
+import { arreterComptes } from './ordres/comptes.ts';
 import {
   accepter,
   dater,
@@ -24,37 +35,26 @@ import {
   partir,
   planifier,
   quitterDemande,
-} from './jours-ordre.ts';
-import { leveesSur } from './levees.ts';
-import { modifier } from './modifier.ts';
-import { getAttente } from './moyens-paiement.ts';
-import { oublierNouvelles, prevenir } from './nouvelles.ts';
+} from './ordres/jours-ordre.ts';
 import {
   annuler,
   changerProjet,
   deplacer,
   isAlimente,
-  isEntreFonds,
   isEnMouvement,
+  isEntreFonds,
   liberer,
   libererRetraite,
   noterPilotage,
   planOf,
   totalOf,
-} from './ordres.ts';
-import { montantsOf, partager, round, somme, valeurOf } from './portefeuille.ts';
-import { lancerProgrammes } from './programmes.ts';
-import { compteConfirmeOf, isOppose, isRetenu, versCompte } from './rachats.ts';
-import { finirPilotages } from './reequilibrer.ts';
-import { envoyerReleves } from './releves.ts';
-import { finirRendezVous } from './rendez-vous.ts';
-import { lireBulletin, oublierPartis } from './reponses-bulletins.ts';
-import { appliquerDefaut } from './sans-reponse.ts';
-import { debloquerContrat, pochesOf, verserRente } from './sorties-per.ts';
-import { plansQuittes, transferer } from './transferts.ts';
-import { toSupports } from './arbitrages-per.ts';
-import { annulerPer, declencheur, getCodePer } from './versements-per.ts';
-import type { DemandeTenue, Execution, MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
+} from './ordres/ordres.ts';
+import { lancerProgrammes } from './ordres/programmes.ts';
+import { compteConfirmeOf, isOppose, isRetenu, versCompte } from './ordres/rachats.ts';
+import { finirPilotages } from './ordres/reequilibrer.ts';
+import { debloquerContrat, pochesOf, verserRente } from './ordres/sorties-per.ts';
+import { plansQuittes, transferer } from './ordres/transferts.ts';
+import { annulerPer, declencheur, getCodePer } from './ordres/versements-per.ts';
 
 /** Open days that others take: until papers are read, a large withdrawal is checked. */
 const DELAIS = { papiers: 3, verification: 3, identite: 3, contrat: 10 };

@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { jour } from '../demo-backend/jours.ts';
+import { jour } from '../demo-backend/commun/jours.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import {
   type Demo,

@@ -1,9 +1,9 @@
 import { type Locator, type Page } from '@playwright/test';
-import { jour, joursOuvresApres, minuit, veille } from '../demo-backend/jours.ts';
-import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
+import { avoir, dansAnnees } from '../demo-backend/argent/portefeuille.ts';
+import { jour, joursOuvresApres, minuit, veille } from '../demo-backend/commun/jours.ts';
+import type { Plan, Saver } from '../demo-backend/commun/saver.ts';
 import { SAVERS } from '../demo-backend/savers/index.ts';
 import { contratRetraite, pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
-import type { Saver } from '../demo-backend/savers/saver.ts';
 import { copyTab } from './losses.ts';
 import {
   confirmByCode,

@@ -1,5 +1,5 @@
 import { type Locator, type Page } from '@playwright/test';
-import { digitSound } from '../demo-backend/sounds.ts';
+import { digitSound } from '../demo-backend/acces/sounds.ts';
 import { pee, pilote } from '../demo-backend/savers/plans.ts';
 import { type Demo, expect, expectHeard, expectSaid, goOn, logIn, logInTo, retenir, tabTo, test } from './support.ts';
 

@@ -1,8 +1,8 @@
-import { jour } from '../demo-backend/jours.ts';
-import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
-import { racheter } from '../demo-backend/rachats.ts';
-import { SAVERS } from '../demo-backend/savers/index.ts';
-import { enregistrerVersement } from '../demo-backend/versements.ts';
+import { avoir } from '../demo-backend/argent/portefeuille.ts';
+import { jour } from '../demo-backend/commun/jours.ts';
+import type { Plan } from '../demo-backend/commun/saver.ts';
+import { racheter } from '../demo-backend/ordres/rachats.ts';
+import { enregistrerVersement } from '../demo-backend/ordres/versements.ts';
 import {
   expect,
   expectAccessible,
@@ -16,6 +16,7 @@ import {
   resterDansLAnnee,
   test,
 } from './support.ts';
+import { SAVERS } from '../demo-backend/savers/index.ts';
 import { pee, perCol } from '../demo-backend/savers/plans.ts';
 
 const CAMILLE = '12345678';

@@ -1,12 +1,11 @@
 import { type Page } from '@playwright/test';
-import { jour, jourDansMois } from '../demo-backend/jours.ts';
-import type { Plan } from '../demo-backend/portefeuille.ts';
+import { jour, jourDansMois } from '../demo-backend/commun/jours.ts';
+import type { DemandeTenue, Plan, Saver } from '../demo-backend/commun/saver.ts';
+import { enregistrerVersementPer } from '../demo-backend/ordres/versements-per.ts';
+import { DEBLOCAGES, piecesAttendues } from '../demo-backend/reglages/referentiel.ts';
 import { SAVERS } from '../demo-backend/savers/index.ts';
-import { pee, perCol } from '../demo-backend/savers/plans.ts';
-import { DEBLOCAGES, piecesAttendues } from '../demo-backend/referentiel.ts';
 import { echeance } from '../demo-backend/savers/leo.ts';
-import type { DemandeTenue, Saver } from '../demo-backend/savers/saver.ts';
-import { enregistrerVersementPer } from '../demo-backend/versements-per.ts';
+import { pee, perCol } from '../demo-backend/savers/plans.ts';
 import type { BaseJuridique, Pack } from '../src/app/core/juridique/juridique.model.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { copyTab } from './losses.ts';

@@ -1,10 +1,10 @@
-import { jour } from '../demo-backend/jours.ts';
-import { grilleFixe } from '../demo-backend/pilotage.ts';
-import { avoir } from '../demo-backend/portefeuille.ts';
-import { racheter } from '../demo-backend/rachats.ts';
+import { grilleFixe } from '../demo-backend/argent/pilotage.ts';
+import { avoir } from '../demo-backend/argent/portefeuille.ts';
+import { jour } from '../demo-backend/commun/jours.ts';
+import type { Saver } from '../demo-backend/commun/saver.ts';
+import { racheter } from '../demo-backend/ordres/rachats.ts';
 import { SAVERS } from '../demo-backend/savers/index.ts';
 import { perCol, pilote } from '../demo-backend/savers/plans.ts';
-import type { Saver } from '../demo-backend/savers/saver.ts';
 import {
   enLettres,
   expect,

@@ -1,8 +1,8 @@
 import { type Page } from '@playwright/test';
-import { getAnnee, jour, jourDansMois, joursOuvresApres, minuit } from '../demo-backend/jours.ts';
-import { avoir } from '../demo-backend/portefeuille.ts';
+import { avoir } from '../demo-backend/argent/portefeuille.ts';
+import { getAnnee, jour, jourDansMois, joursOuvresApres, minuit } from '../demo-backend/commun/jours.ts';
+import type { Saver } from '../demo-backend/commun/saver.ts';
 import { pee, perCol } from '../demo-backend/savers/plans.ts';
-import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Survey } from '../src/app/shared/questionnaire/questionnaire.model.ts';
 import type { OrdreDivep } from '../src/app/core/divep/divep.model.ts';
 import {

@@ -1,5 +1,5 @@
 import { type BrowserContext, type Page } from '@playwright/test';
-import type { Saver } from '../demo-backend/savers/saver.ts';
+import type { Saver } from '../demo-backend/commun/saver.ts';
 import { confirmByCode, type Demo, expect, goOn, logIn, test } from './support.ts';
 
 const CAMILLE = '12345678';

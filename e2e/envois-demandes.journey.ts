@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { jour } from '../demo-backend/jours.ts';
+import { jour } from '../demo-backend/commun/jours.ts';
 import { CAMILLE, choosePapers, countDemandes, type Envois, expectTitle, perdreReponses, typeCode } from './envois.ts';
 import { expect, goOn } from './support.ts';
 

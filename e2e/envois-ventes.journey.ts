@@ -1,5 +1,5 @@
-import { FONDS } from '../demo-backend/fonds.ts';
-import { jour } from '../demo-backend/jours.ts';
+import { FONDS } from '../demo-backend/argent/fonds.ts';
+import { jour } from '../demo-backend/commun/jours.ts';
 import {
   CAMILLE,
   changerEntreTemps,

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { Saver } from '../demo-backend/savers/saver.ts';
+import type { Saver } from '../demo-backend/commun/saver.ts';
 import {
   changerEntreTemps,
   countEvents,

@@ -1,6 +1,6 @@
 import { type Locator, type Page } from '@playwright/test';
-import { jour } from '../demo-backend/jours.ts';
-import type { Saver } from '../demo-backend/savers/saver.ts';
+import { jour } from '../demo-backend/commun/jours.ts';
+import type { Saver } from '../demo-backend/commun/saver.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { getPlace, LOSSES, SANS_NAVIGATEUR, openPlace, type Place, type Submission } from './losses.ts';
 import { type Demo, expect, logIn, logInAs, test } from './support.ts';

@@ -1,9 +1,9 @@
-import { jour, joursOuvresApres, minuit } from '../demo-backend/jours.ts';
+import { avoir } from '../demo-backend/argent/portefeuille.ts';
 import { type Locator, type Page } from '@playwright/test';
-import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
+import { jour, joursOuvresApres, minuit } from '../demo-backend/commun/jours.ts';
+import type { Plan, Saver } from '../demo-backend/commun/saver.ts';
 import { echeance } from '../demo-backend/savers/leo.ts';
 import { pee, perCol } from '../demo-backend/savers/plans.ts';
-import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import {
   confirmByCode,

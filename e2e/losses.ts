@@ -1,5 +1,5 @@
 import { expect, type Locator, type Page } from '@playwright/test';
-import type { Fault } from '../demo-backend/demo.ts';
+import type { Fault } from '../demo-backend/commun/demo.ts';
 import type { Demo } from './support.ts';
 
 /** Something that a saver sends once, its last page open. */

@@ -1,6 +1,6 @@
 import { type Page } from '@playwright/test';
-import { jour, joursOuvresApres } from '../demo-backend/jours.ts';
-import type { Saver } from '../demo-backend/savers/saver.ts';
+import { jour, joursOuvresApres } from '../demo-backend/commun/jours.ts';
+import type { Saver } from '../demo-backend/commun/saver.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { type Demo, enLettres, expect, expectAccessible, it, logIn, logInTo, read, retenir, test } from './support.ts';
 

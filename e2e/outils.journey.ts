@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { jour, minuit } from '../demo-backend/jours.ts';
+import { jour, minuit } from '../demo-backend/commun/jours.ts';
 import {
   confirmByCode,
   type Demo,

@@ -1,8 +1,8 @@
 import { type Locator, type Page } from '@playwright/test';
-import { getAnnee, jour, jourDansMois, minuit, prochainDuMois } from '../demo-backend/jours.ts';
-import { avoir } from '../demo-backend/portefeuille.ts';
+import { avoir } from '../demo-backend/argent/portefeuille.ts';
+import { getAnnee, jour, jourDansMois, minuit, prochainDuMois } from '../demo-backend/commun/jours.ts';
+import type { Saver } from '../demo-backend/commun/saver.ts';
 import { SAVERS } from '../demo-backend/savers/index.ts';
-import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Demande } from '../src/app/core/demandes/demandes.model.ts';
 import type { Evenement } from '../src/app/core/operation/operation.model.ts';
 import {

@@ -1,12 +1,12 @@
 import { type Page } from '@playwright/test';
-import { fondsOf } from '../demo-backend/fonds.ts';
-import { jour, jourDansMois, joursOuvresApres, minuit, prochainDuMois } from '../demo-backend/jours.ts';
-import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
+import { fondsOf } from '../demo-backend/argent/fonds.ts';
+import { avoir, dansAnnees } from '../demo-backend/argent/portefeuille.ts';
+import { jour, jourDansMois, joursOuvresApres, minuit, prochainDuMois } from '../demo-backend/commun/jours.ts';
+import type { OperationContrat, Plan, Saver } from '../demo-backend/commun/saver.ts';
+import { enregistrerVersement } from '../demo-backend/ordres/versements.ts';
+import { SAVERS } from '../demo-backend/savers/index.ts';
 import { echeance } from '../demo-backend/savers/leo.ts';
 import { contratRetraite, pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
-import { SAVERS } from '../demo-backend/savers/index.ts';
-import type { OperationContrat, Saver } from '../demo-backend/savers/saver.ts';
-import { enregistrerVersement } from '../demo-backend/versements.ts';
 import type { RachatProgramme } from '../src/app/core/rachat/rachat.model.ts';
 import {
   confirmByCode,

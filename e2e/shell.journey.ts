@@ -4,7 +4,7 @@ import { SourceMap } from 'node:module';
 import type { Page } from '@playwright/test';
 import type { onSendHookHandler } from 'fastify';
 import { createServer } from '../demo-backend/server.ts';
-import { serveSite } from '../demo-backend/site.ts';
+import { serveSite } from '../demo-backend/site/site.ts';
 import { SITE } from '../tools/site.ts';
 import {
   expect,

@@ -1,5 +1,5 @@
 import { type Locator, type Page } from '@playwright/test';
-import { jour } from '../demo-backend/jours.ts';
+import { jour } from '../demo-backend/commun/jours.ts';
 import { enLettres, expect, goOn, logInTo, retenir, test } from './support.ts';
 
 /** Presses at that part of its width, moves on by so many pixels, and releases. */

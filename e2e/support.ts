@@ -1,12 +1,12 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { test as base, expect, type BrowserContext, type Locator, type Page } from '@playwright/test';
-import type { Fault, Lateness, ReceivedRequest } from '../demo-backend/demo.ts';
-import { avancerHorloge } from '../demo-backend/horloge.ts';
-import { jour } from '../demo-backend/jours.ts';
-import type { Message } from '../demo-backend/messages.ts';
-import type { Saver } from '../demo-backend/savers/saver.ts';
+import type { Fault, Lateness, ReceivedRequest } from '../demo-backend/commun/demo.ts';
+import { avancerHorloge } from '../demo-backend/commun/horloge.ts';
+import { jour } from '../demo-backend/commun/jours.ts';
+import type { Saver } from '../demo-backend/commun/saver.ts';
+import type { Message } from '../demo-backend/courrier/messages.ts';
 import { createServer } from '../demo-backend/server.ts';
-import { serveSite } from '../demo-backend/site.ts';
+import { serveSite } from '../demo-backend/site/site.ts';
 import { SITE } from '../tools/site.ts';
 import { moveBackEnd } from './elsewhere.ts';
 import { Phone } from './phone.ts';

@@ -1,6 +1,6 @@
 import { type Locator, type Page } from '@playwright/test';
-import { jour } from '../demo-backend/jours.ts';
-import { avoir, dansAnnees } from '../demo-backend/portefeuille.ts';
+import { avoir, dansAnnees } from '../demo-backend/argent/portefeuille.ts';
+import { jour } from '../demo-backend/commun/jours.ts';
 import { pee } from '../demo-backend/savers/plans.ts';
 import { type Demo, expect, goOn, it, logInTo, retenir, test, typeOnKeypad } from './support.ts';
 

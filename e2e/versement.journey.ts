@@ -1,10 +1,10 @@
 import { type Page } from '@playwright/test';
-import { jour } from '../demo-backend/jours.ts';
-import { avoir, ligneReguliere, type Plan } from '../demo-backend/portefeuille.ts';
+import { avoir, ligneReguliere } from '../demo-backend/argent/portefeuille.ts';
+import { jour } from '../demo-backend/commun/jours.ts';
+import type { Plan, Saver } from '../demo-backend/commun/saver.ts';
 import { GENRES } from '../demo-backend/savers/genres.ts';
-import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
-import type { Saver } from '../demo-backend/savers/saver.ts';
 import { SAVERS } from '../demo-backend/savers/index.ts';
+import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import { Phone } from './phone.ts';
 import {
   type Demo,

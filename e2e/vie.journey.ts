@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { conseil } from '../demo-backend/divep.ts';
+import { avoir, dansAnnees } from '../demo-backend/argent/portefeuille.ts';
 import {
   dernierOuvre,
   jour,
@@ -9,12 +9,12 @@ import {
   ouvrable,
   prochainDuMois,
   veille,
-} from '../demo-backend/jours.ts';
-import { avoir, dansAnnees } from '../demo-backend/portefeuille.ts';
-import { DEBLOCAGES, DEBLOCAGES_CONTRAT, REFERENTIELS } from '../demo-backend/referentiel.ts';
+} from '../demo-backend/commun/jours.ts';
+import type { Saver } from '../demo-backend/commun/saver.ts';
+import { conseil } from '../demo-backend/ordres/divep.ts';
+import { DEBLOCAGES, DEBLOCAGES_CONTRAT, REFERENTIELS } from '../demo-backend/reglages/referentiel.ts';
 import { SAVERS } from '../demo-backend/savers/index.ts';
 import { contratRetraite, pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
-import { type Saver } from '../demo-backend/savers/saver.ts';
 import { type Individu } from '../src/app/core/individu/individu.model.ts';
 import { type Operation } from '../src/app/core/operation/operation.model.ts';
 import { getOperationCode } from './operation-code.ts';

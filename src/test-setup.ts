@@ -1,7 +1,7 @@
 import '@angular/compiler';
 import { webcrypto } from 'node:crypto';
 import { beforeEach } from 'vitest';
-import { avancerHorloge, getAvanceTests } from '../demo-backend/horloge';
+import { avancerHorloge, getAvanceTests } from '../demo-backend/commun/horloge';
 
 // They say the same on every day.
 avancerHorloge(getAvanceTests());

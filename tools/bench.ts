@@ -2,7 +2,7 @@ import { chromium, type Browser, type Page } from '@playwright/test';
 import fastify, { type FastifyInstance } from 'fastify';
 import { logIn, typeOnKeypad } from '../e2e/support.ts';
 import { createServer } from '../demo-backend/server.ts';
-import { serveSite } from '../demo-backend/site.ts';
+import { serveSite } from '../demo-backend/site/site.ts';
 import { browserPath } from './browser.ts';
 import { build } from './build.ts';
 import { buildEmptyApp } from './empty-app.ts';

@@ -1,3 +1,3 @@
-import { avancerHorloge } from '../demo-backend/horloge.ts';
+import { avancerHorloge } from '../demo-backend/commun/horloge.ts';
 
 avancerHorloge(Number(process.env.AVANCE));

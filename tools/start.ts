@@ -1,6 +1,6 @@
 import { connect } from 'node:net';
 import { createServer } from '../demo-backend/server.ts';
-import { serveSite } from '../demo-backend/site.ts';
+import { serveSite } from '../demo-backend/site/site.ts';
 import { build } from './build.ts';
 import { SITE } from './site.ts';
 

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { LigneAbondement, VersementPropose } from '../../src/app/core/versement/abondement.model.ts';
-import { setAvance } from '../jours.ts';
-import { annuler, operationOf } from '../ordres.ts';
-import { repondreBulletin } from '../reponses-bulletins.ts';
-import type { Saver } from '../savers/saver.ts';
+import { setAvance } from '../commun/jours.ts';
+import type { Saver } from '../commun/saver.ts';
+import { repondreBulletin } from '../lettres/reponses-bulletins.ts';
+import { annuler, operationOf } from '../ordres/ordres.ts';
+import { verser } from '../ordres/versements.ts';
 import { createServer } from '../server.ts';
-import { verser } from '../versements.ts';
 import { attendre } from '../vie.testing.ts';
 
 // The savers' letters begin on that day too.

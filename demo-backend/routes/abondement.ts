@@ -20,13 +20,13 @@ import {
   REGLES,
   REGLES_EXCEPTIONNELLES,
   versePour,
-} from '../abondement.ts';
-import { isOuvert, rouvrir } from '../bulletins.ts';
-import { fondsOf } from '../fonds.ts';
-import { departOf } from '../jours-ordre.ts';
-import { essayer } from '../ordres.ts';
-import { fondsOuverts, round } from '../portefeuille.ts';
-import { saverOf } from '../session.ts';
+} from '../argent/abondement.ts';
+import { fondsOf } from '../argent/fonds.ts';
+import { fondsOuverts, round } from '../argent/portefeuille.ts';
+import { saverOf } from '../commun/saver.ts';
+import { isOuvert, rouvrir } from '../lettres/bulletins.ts';
+import { departOf } from '../ordres/jours-ordre.ts';
+import { essayer } from '../ordres/ordres.ts';
 
 /** The employer's top-up of the saver's payments. */
 export function abondementCalls(app: FastifyInstance) {

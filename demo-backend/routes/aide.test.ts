@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { QUESTIONS, THEMES, type Theme } from '../questions.ts';
+import { QUESTIONS, type Theme, THEMES } from '../reglages/questions.ts';
 import { createServer } from '../server.ts';
 
 test.each([

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import type { FastifyInstance } from 'fastify';
 import type { Aide, Tutoriel } from '../../src/app/core/aide/aide.service.ts';
-import { bilingue, traduire } from '../langue.ts';
-import { chercher, getPopulaires, getQuestions, getThemes, QUESTIONS } from '../questions.ts';
+import { bilingue, traduire } from '../commun/langue.ts';
+import { chercher, getPopulaires, getQuestions, getThemes, QUESTIONS } from '../reglages/questions.ts';
 import { toPdf } from './demandes.ts';
 
 const SITE_GUIDES = 'https://guides.example/epargne';
@@ -78,6 +78,6 @@ export function aideCalls(app: FastifyInstance) {
     },
   );
   app.get('/lecteur/index.min.js', (_request, reply) =>
-    reply.type('text/javascript').send(readFileSync(new URL('../lecteur/index.js', import.meta.url))),
+    reply.type('text/javascript').send(readFileSync(new URL('../site/lecteur/index.js', import.meta.url))),
   );
 }

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Alerte, AlerteFonds } from '../../src/app/core/alerte/alerte.model.ts';
-import { courrierOf } from '../courrier.ts';
-import { fondsOf } from '../fonds.ts';
-import { isRetenu } from '../rachats.ts';
-import { saverOf } from '../session.ts';
+import { fondsOf } from '../argent/fonds.ts';
+import { saverOf } from '../commun/saver.ts';
+import { courrierOf } from '../courrier/courrier.ts';
+import { isRetenu } from '../ordres/rachats.ts';
 
 /** News comes without an id: its words are its own. */
 const idOf = ({ id, codeMaquetteAlerte, title, body }: Alerte) => id ?? [codeMaquetteAlerte, title, body].join('-');

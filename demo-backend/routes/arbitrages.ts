@@ -7,27 +7,24 @@ import type {
   SyntheseArbitrage,
 } from '../../src/app/arbitrage/arbitrage.model.ts';
 import type { AvoirsEligibles } from '../../src/app/core/fonds/avoirs-eligibles.service.ts';
-import type { Demo } from '../demo.ts';
-import { exigerOuvert } from '../employeurs.ts';
-import { fondsOf } from '../fonds.ts';
-import { jour, minuit } from '../jours.ts';
-import { avoirsLibres, Ordre, retenues } from '../ordres.ts';
+import { soumettre } from '../acces/securisation.ts';
+import { fondsOf } from '../argent/fonds.ts';
 import {
-  type Avoir,
   fondsOuverts,
   getFinContrainte,
   isDeplacable,
   isPilote,
   montantsOf,
-  type Plan,
   pochesAOuvrir,
   prendPrime,
   somme,
-} from '../portefeuille.ts';
-import { Refus, trouve } from '../refus.ts';
-import type { Saver } from '../savers/saver.ts';
-import { soumettre } from '../securisation.ts';
-import { saverOf } from '../session.ts';
+} from '../argent/portefeuille.ts';
+import type { Demo } from '../commun/demo.ts';
+import { jour, minuit } from '../commun/jours.ts';
+import { Refus, trouve } from '../commun/refus.ts';
+import { type Avoir, type Plan, type Saver, saverOf } from '../commun/saver.ts';
+import { avoirsLibres, Ordre, retenues } from '../ordres/ordres.ts';
+import { exigerOuvert } from '../reglages/employeurs.ts';
 
 /** Available money is told as that of a day that has passed. */
 const jourOf = ({ echeance }: Avoir) => echeance ?? jour(-1);

@@ -1,12 +1,12 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { ChoixEcheance, ChoixJours, ChoixPrime } from '../../src/app/core/operation/lettres.ts';
-import { isBulletin, isOuvert, isPrime, rouvrir } from '../bulletins.ts';
-import type { Demo } from '../demo.ts';
-import { bilingue } from '../langue.ts';
-import { essayer, operationOf } from '../ordres.ts';
-import { lireBulletin, repondreBulletin, repondreEcheance } from '../reponses-bulletins.ts';
-import { donneesOf, soumettre } from '../securisation.ts';
-import { saverOf } from '../session.ts';
+import { donneesOf, soumettre } from '../acces/securisation.ts';
+import type { Demo } from '../commun/demo.ts';
+import { bilingue } from '../commun/langue.ts';
+import { saverOf } from '../commun/saver.ts';
+import { isBulletin, isOuvert, isPrime, rouvrir } from '../lettres/bulletins.ts';
+import { lireBulletin, repondreBulletin, repondreEcheance } from '../lettres/reponses-bulletins.ts';
+import { essayer, operationOf } from '../ordres/ordres.ts';
 
 type ParId = FastifyRequest<{ Params: { id: string } }>;
 

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import type { FastifyInstance } from 'fastify';
 import type { ConfigDto } from '../../src/app/core/config/config.model.ts';
-import { EDITIONS, editionOf } from '../editions.ts';
+import { editionOf, EDITIONS } from '../reglages/editions.ts';
 
 /** The configuration of the site: its edition, its colours, its partners. */
 export function configurationCalls(app: FastifyInstance) {
@@ -56,7 +56,7 @@ export function configurationCalls(app: FastifyInstance) {
   });
 
   app.get('/bandeau/index.js', (_request, reply) =>
-    reply.type('text/javascript').send(readFileSync(new URL('../bandeau/index.js', import.meta.url))),
+    reply.type('text/javascript').send(readFileSync(new URL('../site/bandeau/index.js', import.meta.url))),
   );
 
   app.get('/public/theme', (request, reply) => {

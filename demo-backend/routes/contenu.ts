@@ -3,10 +3,10 @@ import { extname, join } from 'node:path';
 import type { FastifyInstance } from 'fastify';
 import { EDITIONS } from '../../src/app/core/config/editions.ts';
 import { getTelephone } from '../../src/app/core/utils/telephone.ts';
-import { EDITIONS as SITES, editionOf, type SiteEdition } from '../editions.ts';
-import { fraisPer } from '../frais.ts';
-import { bilingue, selonLangue, traduire } from '../langue.ts';
-import { PAYS, paysPostal } from '../pays.ts';
+import { fraisPer } from '../argent/frais.ts';
+import { bilingue, selonLangue, traduire } from '../commun/langue.ts';
+import { editionOf, EDITIONS as SITES, type SiteEdition } from '../reglages/editions.ts';
+import { PAYS, paysPostal } from '../reglages/pays.ts';
 import { toPdf } from './demandes.ts';
 
 const TYPES: Record<string, string> = { '.svg': 'image/svg+xml', '.png': 'image/png' };

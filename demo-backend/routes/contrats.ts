@@ -6,6 +6,11 @@ import type {
   OrdreArbitragePer,
 } from '../../src/app/core/arbitrage-per/arbitrage-per.model.ts';
 import type { ContratPer } from '../../src/app/core/individu/individu.model.ts';
+import { soumettre } from '../acces/securisation.ts';
+import { gestionOf, PROFILS } from '../argent/portefeuille.ts';
+import type { Demo } from '../commun/demo.ts';
+import { minuit } from '../commun/jours.ts';
+import { saverOf } from '../commun/saver.ts';
 import {
   ARBITRAGES,
   arbitrerPer,
@@ -16,12 +21,7 @@ import {
   getGrille,
   getStocks,
   getSupportsEligibles,
-} from '../arbitrages-per.ts';
-import type { Demo } from '../demo.ts';
-import { minuit } from '../jours.ts';
-import { gestionOf, PROFILS } from '../portefeuille.ts';
-import { soumettre } from '../securisation.ts';
-import { saverOf } from '../session.ts';
+} from '../ordres/arbitrages-per.ts';
 
 interface Contrat {
   id: string;

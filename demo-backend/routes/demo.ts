@@ -1,14 +1,14 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
-import type { Demo, Fault, Lateness } from '../demo.ts';
-import type { Message } from '../messages.ts';
-import { jour } from '../jours.ts';
-import { partir } from '../jours-ordre.ts';
-import { annuler, essayer, operationOf } from '../ordres.ts';
-import { dessins, digitsOfLastKeypad } from '../passwords.ts';
-import { Refus, trouve } from '../refus.ts';
-import type { Saver } from '../savers/saver.ts';
-import { jetonsPortail } from '../session.ts';
+import { dessins, digitsOfLastKeypad } from '../acces/passwords.ts';
+import { jetonsPortail } from '../acces/session.ts';
+import type { Demo, Fault, Lateness } from '../commun/demo.ts';
+import { jour } from '../commun/jours.ts';
+import { Refus, trouve } from '../commun/refus.ts';
+import type { Saver } from '../commun/saver.ts';
+import type { Message } from '../courrier/messages.ts';
+import { partir } from '../ordres/jours-ordre.ts';
+import { annuler, essayer, operationOf } from '../ordres/ordres.ts';
 
 /** A cheque is good for a year. */
 const MOST_DAYS = 400;

@@ -1,14 +1,14 @@
 import type { FastifyInstance } from 'fastify';
 import type { HistoriquePositions } from '../../src/app/core/dispositifs/dispositifs.model.ts';
 import type { OptionsPilotage } from '../../src/app/core/fonds/graphe-pilote.model.ts';
-import { marquer } from '../abondement.ts';
-import { marquerConseil } from '../divep.ts';
-import { jour, minuit } from '../jours.ts';
-import { avecVendu } from '../ordres.ts';
-import { grille, grilleFixe, toHorizon } from '../pilotage.ts';
-import { coterAu, monthsSince, planAu, pochesAOuvrir, somme, toDispositif, valeurOf } from '../portefeuille.ts';
-import { piloter } from '../reequilibrer.ts';
-import { saverOf } from '../session.ts';
+import { marquer } from '../argent/abondement.ts';
+import { grille, grilleFixe, toHorizon } from '../argent/pilotage.ts';
+import { coterAu, monthsSince, planAu, pochesAOuvrir, somme, toDispositif, valeurOf } from '../argent/portefeuille.ts';
+import { jour, minuit } from '../commun/jours.ts';
+import { saverOf } from '../commun/saver.ts';
+import { marquerConseil } from '../ordres/divep.ts';
+import { avecVendu } from '../ordres/ordres.ts';
+import { piloter } from '../ordres/reequilibrer.ts';
 
 interface Demande {
   idEnt?: string;

@@ -6,19 +6,18 @@ import type {
   RepartitionCible,
 } from '../../src/app/core/divep/divep.model.ts';
 import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
-import { estParti } from '../abondement.ts';
-import type { Demo } from '../demo.ts';
-import { composition, conseil, isEnMouvement, performances, PROFILS, projeter, projetOf } from '../divep.ts';
-import { exigerOuvert } from '../employeurs.ts';
-import { fondsOf } from '../fonds.ts';
-import { tenueDe } from '../frais.ts';
-import { jour, minuit } from '../jours.ts';
-import { monthsSince } from '../portefeuille.ts';
-import { reequilibrer } from '../reequilibrer.ts';
-import { Refus, trouve } from '../refus.ts';
-import type { Saver } from '../savers/saver.ts';
-import { soumettre } from '../securisation.ts';
-import { saverOf } from '../session.ts';
+import { soumettre } from '../acces/securisation.ts';
+import { estParti } from '../argent/abondement.ts';
+import { fondsOf } from '../argent/fonds.ts';
+import { tenueDe } from '../argent/frais.ts';
+import { monthsSince } from '../argent/portefeuille.ts';
+import type { Demo } from '../commun/demo.ts';
+import { jour, minuit } from '../commun/jours.ts';
+import { Refus, trouve } from '../commun/refus.ts';
+import { type Saver, saverOf } from '../commun/saver.ts';
+import { composition, conseil, isEnMouvement, performances, PROFILS, projeter, projetOf } from '../ordres/divep.ts';
+import { reequilibrer } from '../ordres/reequilibrer.ts';
+import { exigerOuvert } from '../reglages/employeurs.ts';
 
 const FRAIS_FONDS = 0.005;
 const PRODUIT = 'OI-RACH-ECRET-DIVEP';

@@ -1,11 +1,10 @@
 import type { FastifyInstance } from 'fastify';
 import type { PositionFonds } from '../../src/app/core/dispositifs/dispositifs.model.ts';
 import type { DispositifsEntreprise } from '../../src/app/core/entreprise/entreprise.model.ts';
-import { marquer } from '../abondement.ts';
-import { employeursOf } from '../employeurs.ts';
-import { defautOf, fondsOuverts, isPilote, type Plan, prendPrime, toPosition } from '../portefeuille.ts';
-import type { Saver } from '../savers/saver.ts';
-import { saverOf } from '../session.ts';
+import { marquer } from '../argent/abondement.ts';
+import { defautOf, fondsOuverts, isPilote, prendPrime, toPosition } from '../argent/portefeuille.ts';
+import { type Plan, type Saver, saverOf } from '../commun/saver.ts';
+import { employeursOf } from '../reglages/employeurs.ts';
 import { readLogo } from './contenu.ts';
 
 interface Demande {

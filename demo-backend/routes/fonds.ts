@@ -1,9 +1,9 @@
 import type { FastifyInstance } from 'fastify';
 import type { Fond, FondVl } from '../../src/app/core/fonds/fonds.model.ts';
-import { fondsOf, getCote, getDernierPrix, getNomAnglais, prochaineVl } from '../fonds.ts';
-import { minuit } from '../jours.ts';
-import { bilingue, traduire } from '../langue.ts';
-import { Refus, trouve } from '../refus.ts';
+import { fondsOf, getCote, getDernierPrix, getNomAnglais, prochaineVl } from '../argent/fonds.ts';
+import { minuit } from '../commun/jours.ts';
+import { bilingue, traduire } from '../commun/langue.ts';
+import { Refus, trouve } from '../commun/refus.ts';
 import { toPdf } from './demandes.ts';
 
 /** Prices of the funds, and when the next ones come. */

@@ -2,14 +2,13 @@ import { randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 import type { CompteBancaire, IbanChange } from '../../src/app/core/individu/iban.service.ts';
 import type { Mandat } from '../../src/app/core/individu/individu.model.ts';
-import type { Demo } from '../demo.ts';
-import { demandesOf, openChangement } from '../demandes.ts';
-import { heure } from '../jours.ts';
-import { Refus, trouve } from '../refus.ts';
-import type { DemandeTenue } from '../savers/saver.ts';
-import { soumettre } from '../securisation.ts';
-import { saverOf } from '../session.ts';
-import { refuserSiPreleve } from '../versements.ts';
+import { soumettre } from '../acces/securisation.ts';
+import type { Demo } from '../commun/demo.ts';
+import { heure } from '../commun/jours.ts';
+import { Refus, trouve } from '../commun/refus.ts';
+import { type DemandeTenue, saverOf } from '../commun/saver.ts';
+import { demandesOf, openChangement } from '../courrier/demandes.ts';
+import { refuserSiPreleve } from '../ordres/versements.ts';
 
 /** The digits of an account number add up to a remainder of 1. */
 function isIban(iban: string): boolean {

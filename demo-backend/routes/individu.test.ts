@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Demande } from '../../src/app/core/demandes/demandes.model.ts';
 import type { OperationCode } from '../../src/app/core/individu/coordonnees.service.ts';
 import type { IbanDto, Mandat } from '../../src/app/core/individu/individu.model.ts';
-import type { Message } from '../messages.ts';
+import type { Message } from '../courrier/messages.ts';
 import { createServer } from '../server.ts';
 
 const LOGIN = '12345678';

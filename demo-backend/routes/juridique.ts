@@ -1,5 +1,5 @@
 import type { FastifyInstance } from 'fastify';
-import { DEBLOCAGES_CONTRAT, getDeblocages, REFERENTIELS } from '../referentiel.ts';
+import { DEBLOCAGES_CONTRAT, getDeblocages, REFERENTIELS } from '../reglages/referentiel.ts';
 
 export function juridiqueCalls(app: FastifyInstance) {
   app.get<{ Querystring: { typeMotif?: string } }>('/api/juridique/referentiels', ({ query }) => ({

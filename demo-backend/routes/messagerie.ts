@@ -6,14 +6,13 @@ import type {
   NouveauMessage,
   QuestionEnquete,
 } from '../../src/app/aide/messagerie/messagerie.model.ts';
-import type { Demo } from '../demo.ts';
-import { courrierOf, ecrire } from '../courrier.ts';
-import { jour } from '../jours.ts';
-import { bilingue, traduire } from '../langue.ts';
-import { Refus, trouve } from '../refus.ts';
-import type { MessageTenu } from '../savers/saver.ts';
-import { uneFois } from '../securisation.ts';
-import { saverOf } from '../session.ts';
+import { uneFois } from '../acces/securisation.ts';
+import type { Demo } from '../commun/demo.ts';
+import { jour } from '../commun/jours.ts';
+import { bilingue, traduire } from '../commun/langue.ts';
+import { Refus, trouve } from '../commun/refus.ts';
+import { type MessageTenu, saverOf } from '../commun/saver.ts';
+import { courrierOf, ecrire } from '../courrier/courrier.ts';
 import { toPdf } from './demandes.ts';
 
 const PAR_PAGE = 10;

@@ -1,11 +1,10 @@
 import type { FastifyInstance } from 'fastify';
 import type { OperationPer, OperationPerResume } from '../../src/app/core/operation/operation.model.ts';
-import { minuit } from '../jours.ts';
-import { bilingue } from '../langue.ts';
-import { somme } from '../portefeuille.ts';
-import { Refus, trouve } from '../refus.ts';
-import type { OperationContrat, Saver } from '../savers/saver.ts';
-import { saverOf } from '../session.ts';
+import { somme } from '../argent/portefeuille.ts';
+import { minuit } from '../commun/jours.ts';
+import { bilingue } from '../commun/langue.ts';
+import { Refus, trouve } from '../commun/refus.ts';
+import { type OperationContrat, type Saver, saverOf } from '../commun/saver.ts';
 
 interface Contrat {
   id: string;

@@ -1,9 +1,9 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
-import { isBulletin, rouvrir } from '../bulletins.ts';
-import { annuler, essayer, operationOf } from '../ordres.ts';
-import { lireBulletin } from '../reponses-bulletins.ts';
-import { saverOf } from '../session.ts';
+import { saverOf } from '../commun/saver.ts';
+import { isBulletin, rouvrir } from '../lettres/bulletins.ts';
+import { lireBulletin } from '../lettres/reponses-bulletins.ts';
+import { annuler, essayer, operationOf } from '../ordres/ordres.ts';
 
 type ParId = FastifyRequest<{ Params: { id: string } }>;
 type Query = Record<string, string | undefined>;

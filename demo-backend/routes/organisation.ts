@@ -1,7 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import type { Valeur } from '../../src/app/core/parametre/parametre.service.ts';
-import { parametresOf } from '../parametres.ts';
-import { saverOf } from '../session.ts';
+import { saverOf } from '../commun/saver.ts';
+import { parametresOf } from '../reglages/parametres.ts';
 
 /** `low`, `high` and `valeur` mean something else in each list. */
 const LISTES: Record<string, Valeur[]> = {

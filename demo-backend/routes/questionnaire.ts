@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 import type { ResultatQuestionnaire, Score, Survey } from '../../src/app/shared/questionnaire/questionnaire.model.ts';
-import type { Demo } from '../demo.ts';
-import { jour, minuit } from '../jours.ts';
-import { modifier } from '../modifier.ts';
-import { hasComplements, isIncoherent, noter, questionnaire } from '../questionnaire.ts';
-import { Refus } from '../refus.ts';
-import { uneFois } from '../securisation.ts';
+import { uneFois } from '../acces/securisation.ts';
+import type { Demo } from '../commun/demo.ts';
+import { jour, minuit } from '../commun/jours.ts';
+import { modifier } from '../commun/modifier.ts';
+import { Refus } from '../commun/refus.ts';
+import { hasComplements, isIncoherent, noter, questionnaire } from '../reglages/questionnaire.ts';
 
 const MAX_PAR_JOUR = 5;
 

@@ -1,18 +1,17 @@
 import { randomUUID } from 'node:crypto';
-import { isTire, naturesOf } from '../programmes.ts';
+import { soumettre } from '../acces/securisation.ts';
 import { MOIS } from '../../libs/common/periodicite.ts';
 import type { FastifyInstance } from 'fastify';
 import type { DemandeProgramme, PositionsProgramme, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
-import type { Demo } from '../demo.ts';
-import { jour, minuit, prochainDuMois } from '../jours.ts';
-import { raconter } from '../journal.ts';
-import { somme } from '../portefeuille.ts';
-import { compteOf, positionsOf, refuserOpposition } from '../rachats.ts';
-import { Refus, trouve } from '../refus.ts';
-import type { Saver } from '../savers/saver.ts';
-import { soumettre } from '../securisation.ts';
-import { saverOf } from '../session.ts';
-import { parametresOf } from '../parametres.ts';
+import { somme } from '../argent/portefeuille.ts';
+import type { Demo } from '../commun/demo.ts';
+import { jour, minuit, prochainDuMois } from '../commun/jours.ts';
+import { Refus, trouve } from '../commun/refus.ts';
+import { type Saver, saverOf } from '../commun/saver.ts';
+import { raconter } from '../courrier/journal.ts';
+import { isTire, naturesOf } from '../ordres/programmes.ts';
+import { compteOf, positionsOf, refuserOpposition } from '../ordres/rachats.ts';
+import { parametresOf } from '../reglages/parametres.ts';
 
 const JOUR_RETRAIT = 15;
 

@@ -6,17 +6,17 @@ import type {
   OptionsPaiement,
   SimulationRachat,
 } from '../../src/app/core/rachat/rachat.model.ts';
-import { openDemande, papiersOf, refuserSiRente } from '../demandes.ts';
-import type { Demo } from '../demo.ts';
-import { exigerOuvert } from '../employeurs.ts';
-import { jour, minuit } from '../jours.ts';
-import { contratOuvert, essayer } from '../ordres.ts';
-import { somme } from '../portefeuille.ts';
-import { casOf, isParCheque, isPayeur, positionsOf, racheter, refuserOpposition } from '../rachats.ts';
-import { DEBLOCAGES, DEBLOCAGES_CONTRAT } from '../referentiel.ts';
-import { Refus } from '../refus.ts';
-import { soumettre, uneFois } from '../securisation.ts';
-import { saverOf } from '../session.ts';
+import { soumettre, uneFois } from '../acces/securisation.ts';
+import { somme } from '../argent/portefeuille.ts';
+import type { Demo } from '../commun/demo.ts';
+import { jour, minuit } from '../commun/jours.ts';
+import { Refus } from '../commun/refus.ts';
+import { saverOf } from '../commun/saver.ts';
+import { openDemande, papiersOf, refuserSiRente } from '../courrier/demandes.ts';
+import { contratOuvert, essayer } from '../ordres/ordres.ts';
+import { casOf, isParCheque, isPayeur, positionsOf, racheter, refuserOpposition } from '../ordres/rachats.ts';
+import { exigerOuvert } from '../reglages/employeurs.ts';
+import { DEBLOCAGES, DEBLOCAGES_CONTRAT } from '../reglages/referentiel.ts';
 
 interface QueryCas {
   idSousMotif?: string;

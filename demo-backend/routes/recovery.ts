@@ -9,16 +9,16 @@ import type {
   LetterIdentification,
   PasswordReset,
 } from '../../src/app/core/security/auth.model.ts';
-import { newCode } from '../codes.ts';
-import { getConfirmees } from '../coordonnees.ts';
-import type { Demo } from '../demo.ts';
-import { siteOf } from '../editions.ts';
-import { selonLangue } from '../langue.ts';
-import { maskEmail, maskPhone, sendMessage } from '../messages.ts';
-import { choosePassword, type RecoveryToken, recoveryTokens, setPassword } from '../passwords.ts';
-import { Refus } from '../refus.ts';
-import { uneFois } from '../securisation.ts';
-import type { Saver } from '../savers/saver.ts';
+import { newCode } from '../acces/codes.ts';
+import { getConfirmees } from '../acces/coordonnees.ts';
+import { choosePassword, type RecoveryToken, recoveryTokens, setPassword } from '../acces/passwords.ts';
+import { uneFois } from '../acces/securisation.ts';
+import type { Demo } from '../commun/demo.ts';
+import { selonLangue } from '../commun/langue.ts';
+import { Refus } from '../commun/refus.ts';
+import type { Saver } from '../commun/saver.ts';
+import { maskEmail, maskPhone, sendMessage } from '../courrier/messages.ts';
+import { siteOf } from '../reglages/editions.ts';
 
 const LINK_LIFE = 15 * 60_000;
 const PWD_RESET = '#/connexion/pwd-reset/';

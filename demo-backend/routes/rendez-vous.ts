@@ -1,10 +1,10 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Creneau, DemandeRdv } from '../../src/app/aide/rendez-vous/rendez-vous.service.ts';
-import { jour, joursOuvresApres, minuit } from '../jours.ts';
-import { modifier } from '../modifier.ts';
-import { rendezVousOf } from '../rendez-vous.ts';
-import { Refus, trouve } from '../refus.ts';
-import { saverOf } from '../session.ts';
+import { jour, joursOuvresApres, minuit } from '../commun/jours.ts';
+import { modifier } from '../commun/modifier.ts';
+import { Refus, trouve } from '../commun/refus.ts';
+import { saverOf } from '../commun/saver.ts';
+import { rendezVousOf } from '../courrier/rendez-vous.ts';
 
 /** The next five working days; the second has no room in the morning. */
 function getCreneaux(): Creneau[] {

@@ -1,16 +1,15 @@
 import type { FastifyInstance } from 'fastify';
 import type { DemandeRente, CriteresRente } from '../../src/app/demandes/rente/rente.service.ts';
 import type { TransfertEntrant } from '../../src/app/demandes/transfert-entrant/transfert-entrant.service.ts';
-import { demandesOf, openDemande, refuserSiRente, TRANSFERT } from '../demandes.ts';
-import type { Demo } from '../demo.ts';
-import { jour, minuit } from '../jours.ts';
-import { contratOuvert } from '../ordres.ts';
-import { REFERENTIELS } from '../referentiel.ts';
-import { Refus, trouve } from '../refus.ts';
-import type { Saver } from '../savers/saver.ts';
-import { uneFois } from '../securisation.ts';
-import { saverOf } from '../session.ts';
-import { ICI } from '../transferts.ts';
+import { uneFois } from '../acces/securisation.ts';
+import type { Demo } from '../commun/demo.ts';
+import { jour, minuit } from '../commun/jours.ts';
+import { Refus, trouve } from '../commun/refus.ts';
+import { type Saver, saverOf } from '../commun/saver.ts';
+import { demandesOf, openDemande, refuserSiRente, TRANSFERT } from '../courrier/demandes.ts';
+import { contratOuvert } from '../ordres/ordres.ts';
+import { ICI } from '../ordres/transferts.ts';
+import { REFERENTIELS } from '../reglages/referentiel.ts';
 
 interface Contrat {
   id: string;

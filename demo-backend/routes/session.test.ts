@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { Message } from '../messages.ts';
-import { digitsOfKeypad } from '../passwords.ts';
+import { digitsOfKeypad } from '../acces/passwords.ts';
+import type { Message } from '../courrier/messages.ts';
 import { createServer } from '../server.ts';
 
 const LOGIN = '12345678';

@@ -8,11 +8,8 @@ import type {
   PasswordChange,
   VirtualKeyboard,
 } from '../../src/app/core/security/auth.model.ts';
-import type { Demo } from '../demo.ts';
-import { noteDevice } from '../devices.ts';
-import { heure } from '../jours.ts';
-import { drawKeypad, KEYPAD_QUERY } from '../keypad.ts';
-import { selonLangue } from '../langue.ts';
+import { noteDevice } from '../acces/devices.ts';
+import { drawKeypad, KEYPAD_QUERY } from '../acces/keypad.ts';
 import {
   admettre,
   choosePassword,
@@ -25,11 +22,14 @@ import {
   identify,
   newKeypad,
   readPassword,
-} from '../passwords.ts';
-import type { Saver } from '../savers/saver.ts';
-import { uneFois } from '../securisation.ts';
-import { jetonsBio, jetonsPortail, jetonsSso, saverOf } from '../session.ts';
-import { digitSound } from '../sounds.ts';
+} from '../acces/passwords.ts';
+import { uneFois } from '../acces/securisation.ts';
+import { jetonsBio, jetonsPortail, jetonsSso } from '../acces/session.ts';
+import { digitSound } from '../acces/sounds.ts';
+import type { Demo } from '../commun/demo.ts';
+import { heure } from '../commun/jours.ts';
+import { selonLangue } from '../commun/langue.ts';
+import { type Saver, saverOf } from '../commun/saver.ts';
 
 /** The saver's rights in the own account. An advisor's stand in the advisor's record. */
 export const PERMISSIONS: readonly Droit[] = [

@@ -1,14 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { SimulateurParams } from '../../src/app/simulateur/simulateur-retraite.service.ts';
-import type { Demo } from '../demo.ts';
-import { jour, minuit } from '../jours.ts';
-import { modifier } from '../modifier.ts';
-import { getFormulaire } from '../passerelle.ts';
-import { Refus, trouve } from '../refus.ts';
-import type { Saver } from '../savers/saver.ts';
-import { uneFois } from '../securisation.ts';
-import { saverOf } from '../session.ts';
+import { uneFois } from '../acces/securisation.ts';
+import type { Demo } from '../commun/demo.ts';
+import { jour, minuit } from '../commun/jours.ts';
+import { modifier } from '../commun/modifier.ts';
+import { Refus, trouve } from '../commun/refus.ts';
+import { type Saver, saverOf } from '../commun/saver.ts';
+import { getFormulaire } from '../site/passerelle.ts';
 
 /** The pages of the calculators' site. */
 const CALCULETTES: Record<string, string> = {

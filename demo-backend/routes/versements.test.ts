@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import { verserPer } from '../ordres/versements-per.ts';
+import { verser } from '../ordres/versements.ts';
 import { createServer } from '../server.ts';
-import { verserPer } from '../versements-per.ts';
-import { verser } from '../versements.ts';
 
 const LOGIN = '80123456';
 

@@ -1,19 +1,18 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Versement } from '../../src/app/core/versement/versement.service.ts';
 import type { DemandeVersementPer } from '../../src/app/core/versement/per.service.ts';
-import type { Demo } from '../demo.ts';
-import { exigerOuvert } from '../employeurs.ts';
-import { fraisPer } from '../frais.ts';
-import { partir } from '../jours-ordre.ts';
-import { raconter } from '../journal.ts';
-import { annuler, essayer, operationOf } from '../ordres.ts';
-import { getAccesEmbarque, getFormulaire, type PaiementCarte } from '../passerelle.ts';
-import { Refus, trouve } from '../refus.ts';
-import type { Saver } from '../savers/saver.ts';
-import { soumettre } from '../securisation.ts';
-import { saverOf } from '../session.ts';
-import { conclurePer, type Contrat, initier, verifierRib, verserPer } from '../versements-per.ts';
-import { fraisOf, verser } from '../versements.ts';
+import { soumettre } from '../acces/securisation.ts';
+import { fraisPer } from '../argent/frais.ts';
+import type { Demo } from '../commun/demo.ts';
+import { Refus, trouve } from '../commun/refus.ts';
+import { type Saver, saverOf } from '../commun/saver.ts';
+import { raconter } from '../courrier/journal.ts';
+import { partir } from '../ordres/jours-ordre.ts';
+import { annuler, essayer, operationOf } from '../ordres/ordres.ts';
+import { conclurePer, type Contrat, initier, verifierRib, verserPer } from '../ordres/versements-per.ts';
+import { fraisOf, verser } from '../ordres/versements.ts';
+import { exigerOuvert } from '../reglages/employeurs.ts';
+import { getAccesEmbarque, getFormulaire, type PaiementCarte } from '../site/passerelle.ts';
 
 const RETOUR = {
   paye: '/versement/versement-synthese?status=success',

@@ -1,8 +1,8 @@
-import { jour, minuit } from '../jours.ts';
-import { avoir, dansAnnees } from '../portefeuille.ts';
+import { avoir, dansAnnees } from '../argent/portefeuille.ts';
+import { jour, minuit } from '../commun/jours.ts';
+import type { Saver } from '../commun/saver.ts';
 import { camille } from './camille.ts';
 import { pee, perCol } from './plans.ts';
-import type { Saver } from './saver.ts';
 
 const RETRAITE = '2100-01-01';
 /** The first of a month some years ago. */

@@ -1,14 +1,14 @@
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
-import { getPartsGrille } from '../arbitrages-per.ts';
-import { FONDS, FONDS_NOMBREUX } from '../fonds.ts';
-import { jour, minuit } from '../jours.ts';
-import { bilingue } from '../langue.ts';
-import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
-import { sansAccents } from '../sans-accents.ts';
+import { FONDS, FONDS_NOMBREUX } from '../argent/fonds.ts';
+import { avoir, dansAnnees } from '../argent/portefeuille.ts';
+import { jour, minuit } from '../commun/jours.ts';
+import { bilingue } from '../commun/langue.ts';
+import { sansAccents } from '../commun/sans-accents.ts';
+import type { Plan, Saver } from '../commun/saver.ts';
+import { getPartsGrille } from '../ordres/arbitrages-per.ts';
 import { camille } from './camille.ts';
 import { verse } from './genres.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
-import type { Saver } from './saver.ts';
 
 const RETRAITE = '2100-01-01';
 

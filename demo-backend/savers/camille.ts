@@ -1,11 +1,11 @@
-import { fondsOf, prixAu } from '../fonds.ts';
-import { getAnnee, jour, joursOuvresApres, minuit } from '../jours.ts';
-import { bilingue } from '../langue.ts';
-import { avoir, dansAnnees, round, somme } from '../portefeuille.ts';
-import { getJourReleve } from '../releves.ts';
+import { fondsOf, prixAu } from '../argent/fonds.ts';
+import { avoir, dansAnnees, round, somme } from '../argent/portefeuille.ts';
+import { getAnnee, jour, joursOuvresApres, minuit } from '../commun/jours.ts';
+import { bilingue } from '../commun/langue.ts';
+import type { Saver } from '../commun/saver.ts';
+import { getJourReleve } from '../courrier/releves.ts';
 import { evenementOf, passee } from './genres.ts';
 import { pee, perCol, pilote } from './plans.ts';
-import type { Saver } from './saver.ts';
 
 const RETRAITE = '2100-01-01';
 const HORIZON = dansAnnees(24, '09-01');

@@ -1,6 +1,6 @@
 import type { IbanDto } from '../../src/app/core/individu/individu.model.ts';
-import { minuit } from '../jours.ts';
-import { dansAnnees } from '../portefeuille.ts';
+import { dansAnnees } from '../argent/portefeuille.ts';
+import { minuit } from '../commun/jours.ts';
 
 /** An account that pays in, with its mandate. */
 export const comptePreleve = (id: string, idMandat: string, iban: string): IbanDto => ({

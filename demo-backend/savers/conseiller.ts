@@ -1,4 +1,4 @@
-import type { Saver } from './saver.ts';
+import type { Saver } from '../commun/saver.ts';
 
 export const conseiller: Saver = {
   password: '271828',

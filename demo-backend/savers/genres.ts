@@ -9,12 +9,12 @@ import type {
   OperationPer,
   Reglement,
 } from '../../src/app/core/operation/operation.model.ts';
-import { fondsOf, prixAu } from '../fonds.ts';
-import { getCodeEvenement } from '../journal.ts';
-import { joursOuvresApres, minuit } from '../jours.ts';
-import { bilingue } from '../langue.ts';
-import { type Plan, round } from '../portefeuille.ts';
-import type { OperationContrat } from './saver.ts';
+import { fondsOf, prixAu } from '../argent/fonds.ts';
+import { round } from '../argent/portefeuille.ts';
+import { joursOuvresApres, minuit } from '../commun/jours.ts';
+import { bilingue } from '../commun/langue.ts';
+import type { OperationContrat, Plan } from '../commun/saver.ts';
+import { getCodeEvenement } from '../courrier/journal.ts';
 
 export const PEE = {
   idDispositif: '8101',

@@ -6,27 +6,25 @@ import type { Operation } from '../../src/app/core/operation/operation.model.ts'
 import type { RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
 import type { VersementProgramme } from '../../src/app/core/versement/versement.service.ts';
 import { MOIS } from '../../libs/common/periodicite.ts';
-import { fondsOf } from '../fonds.ts';
-import { PROFILS } from '../divep.ts';
-import { jour, jourDansMois, minuit, ouvrable, prochainDuMois } from '../jours.ts';
+import { fondsOf } from '../argent/fonds.ts';
 import {
-  type Avoir,
   dansAnnees,
   fondsOuverts,
   isDisponible,
   isPilote,
-  type Plan,
   prendPrime,
   round,
-  valeurOf,
   somme,
-} from '../portefeuille.ts';
-import { isTire, naturesOf } from '../programmes.ts';
+  valeurOf,
+} from '../argent/portefeuille.ts';
+import { jour, jourDansMois, minuit, ouvrable, prochainDuMois } from '../commun/jours.ts';
+import type { Avoir, OperationContrat, Plan, Saver } from '../commun/saver.ts';
+import { PROFILS } from '../ordres/divep.ts';
+import { isTire, naturesOf } from '../ordres/programmes.ts';
 import { camille } from './camille.ts';
 import { comptePreleve } from './comptes.ts';
 import { bulletin, collective, echeance } from './leo.ts';
 import { contratRetraite, pee, perCol, pilote } from './plans.ts';
-import type { OperationContrat, Saver } from './saver.ts';
 import type { Tirage } from './tirage.ts';
 
 const EMPLOYEURS = [

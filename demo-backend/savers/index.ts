@@ -1,4 +1,5 @@
-import { avecVersements } from '../passe.ts';
+import type { Saver } from '../commun/saver.ts';
+import { avecVersements } from '../ordres/passe.ts';
 import { adele } from './adele.ts';
 import { AUTRES } from './autres.ts';
 import { camilleMartin } from './camille.ts';
@@ -11,7 +12,6 @@ import { margot } from './margot.ts';
 import { marthe } from './marthe.ts';
 import { nadia } from './nadia.ts';
 import { nina } from './nina.ts';
-import type { Saver } from './saver.ts';
 import { sofia } from './sofia.ts';
 import { yanis } from './yanis.ts';
 

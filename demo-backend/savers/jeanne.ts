@@ -5,19 +5,19 @@ import type {
   OperationCollective,
   Reglement,
 } from '../../src/app/core/operation/operation.model.ts';
-import { net } from '../abondement.ts';
-import { BORDEREAU } from '../demandes.ts';
-import { fondsOf, prixAu } from '../fonds.ts';
-import { dernierOuvre, jour, joursOuvresApres, minuit, ouvrable } from '../jours.ts';
-import { executionOf, planifier } from '../jours-ordre.ts';
-import { bilingue } from '../langue.ts';
-import { avoir, dansAnnees, ligneReguliere, type Plan, round, somme } from '../portefeuille.ts';
-import { DEBLOCAGES, piecesAttendues } from '../referentiel.ts';
+import { net } from '../argent/abondement.ts';
+import { fondsOf, prixAu } from '../argent/fonds.ts';
+import { avoir, dansAnnees, ligneReguliere, round, somme } from '../argent/portefeuille.ts';
+import { dernierOuvre, jour, joursOuvresApres, minuit, ouvrable } from '../commun/jours.ts';
+import { bilingue } from '../commun/langue.ts';
+import type { OperationContrat, Plan, Saver } from '../commun/saver.ts';
+import { BORDEREAU } from '../courrier/demandes.ts';
+import { executionOf, planifier } from '../ordres/jours-ordre.ts';
+import { DEBLOCAGES, piecesAttendues } from '../reglages/referentiel.ts';
 import { camille } from './camille.ts';
 import { comptePreleve } from './comptes.ts';
-import { contratRetraite, pee, perCol } from './plans.ts';
 import { evenementOf, GENRES, GENRES_PER, PEE } from './genres.ts';
-import type { OperationContrat, Saver } from './saver.ts';
+import { contratRetraite, pee, perCol } from './plans.ts';
 
 const PER = {
   idDispositif: '8102',

@@ -1,12 +1,12 @@
 import type { Instruction, Operation, OperationCollective } from '../../src/app/core/operation/operation.model.ts';
-import { fondsOf } from '../fonds.ts';
-import { jour, joursOuvresApres, minuit, ouvrable, prochainDuMois } from '../jours.ts';
-import { bilingue } from '../langue.ts';
-import { type Avoir, avoir, dansAnnees, fondsOuverts, ligneReguliere, montantOf, type Plan } from '../portefeuille.ts';
+import { fondsOf } from '../argent/fonds.ts';
+import { avoir, dansAnnees, fondsOuverts, ligneReguliere, montantOf } from '../argent/portefeuille.ts';
+import { jour, joursOuvresApres, minuit, ouvrable, prochainDuMois } from '../commun/jours.ts';
+import { bilingue } from '../commun/langue.ts';
+import type { Avoir, Plan, Saver } from '../commun/saver.ts';
 import { camille } from './camille.ts';
 import { comptePreleve } from './comptes.ts';
 import { pee, perCol, pilote } from './plans.ts';
-import type { Saver } from './saver.ts';
 
 const IBAN = 'FR7630006000011234567890189';
 

@@ -1,9 +1,9 @@
-import { bilingue } from '../langue.ts';
-import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
+import { avoir, dansAnnees } from '../argent/portefeuille.ts';
+import { bilingue } from '../commun/langue.ts';
+import type { Plan, Saver } from '../commun/saver.ts';
 import { camille, camilleMartin } from './camille.ts';
 import { comptePreleve } from './comptes.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
-import type { Saver } from './saver.ts';
 
 const RETRAITE = '2100-01-01';
 const IBAN = 'FR7630006000011234567890189';

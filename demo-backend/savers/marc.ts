@@ -1,8 +1,8 @@
-import { jour } from '../jours.ts';
-import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
+import { avoir, dansAnnees } from '../argent/portefeuille.ts';
+import { jour } from '../commun/jours.ts';
+import type { Plan, Saver } from '../commun/saver.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol, pilote } from './plans.ts';
-import type { Saver } from './saver.ts';
 
 const RETRAITE = '2100-01-01';
 const IBAN = 'FR7630006000011234567890189';

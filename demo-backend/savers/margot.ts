@@ -1,8 +1,8 @@
-import { avoir, dansAnnees } from '../portefeuille.ts';
+import { avoir, dansAnnees } from '../argent/portefeuille.ts';
+import type { Saver } from '../commun/saver.ts';
 import { camille } from './camille.ts';
 import { bulletin, collective, comptaApres } from './leo.ts';
 import { pee, perCol, pilote } from './plans.ts';
-import type { Saver } from './saver.ts';
 
 const RETRAITE = '2100-01-01';
 

@@ -1,9 +1,9 @@
-import { minuit } from '../jours.ts';
-import { bilingue } from '../langue.ts';
-import { ACTIONNARIAT, avoir, dansAnnees } from '../portefeuille.ts';
+import { ACTIONNARIAT, avoir, dansAnnees } from '../argent/portefeuille.ts';
+import { minuit } from '../commun/jours.ts';
+import { bilingue } from '../commun/langue.ts';
+import type { Saver } from '../commun/saver.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
-import type { Saver } from './saver.ts';
 
 const RETRAITE = '2100-01-01';
 

@@ -1,8 +1,8 @@
-import { bilingue } from '../langue.ts';
-import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
+import { avoir, dansAnnees } from '../argent/portefeuille.ts';
+import { bilingue } from '../commun/langue.ts';
+import type { Plan, Saver } from '../commun/saver.ts';
 import { camille } from './camille.ts';
 import { pee, perCol, pilote } from './plans.ts';
-import type { Saver } from './saver.ts';
 
 const RETRAITE = '2100-01-01';
 const EQUILIBRE = pilote('Équilibré', 'EQUILIBRE', `${dansAnnees(20, '09-01')}T00:00:00.000+0100`);

@@ -1,5 +1,5 @@
-import { bilingue } from '../langue.ts';
-import { type Avoir, type Plan } from '../portefeuille.ts';
+import { bilingue } from '../commun/langue.ts';
+import type { Avoir, Plan } from '../commun/saver.ts';
 
 const PEE = {
   codeRegroupement: 'ES',

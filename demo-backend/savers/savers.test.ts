@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { estAbondable, net } from '../abondement.ts';
-import { fondsOf, idFondsDe } from '../fonds.ts';
-import { avoirsLibres, Ordre, planOf } from '../ordres.ts';
-import { jour, minuit } from '../jours.ts';
-import { getPartVersee } from '../levees.ts';
-import { getCibles } from '../pilotage.ts';
-import { dansAnnees, fondsOuverts, montantOf, somme, toDispositif, valeurOf, verseOf } from '../portefeuille.ts';
-import { reequilibrer } from '../reequilibrer.ts';
+import { estAbondable, net } from '../argent/abondement.ts';
+import { fondsOf, idFondsDe } from '../argent/fonds.ts';
+import { getPartVersee } from '../argent/levees.ts';
+import { getCibles } from '../argent/pilotage.ts';
+import { dansAnnees, fondsOuverts, montantOf, somme, toDispositif, valeurOf, verseOf } from '../argent/portefeuille.ts';
+import { jour, minuit } from '../commun/jours.ts';
+import { avoirsLibres, Ordre, planOf } from '../ordres/ordres.ts';
+import { reequilibrer } from '../ordres/reequilibrer.ts';
 import { SAVERS } from './index.ts';
 
 test.each(Object.entries(SAVERS))('the figures of %s agree', (_login, { plans }) => {

@@ -1,12 +1,12 @@
 import type { Evenement, Instruction, Operation } from '../../src/app/core/operation/operation.model.ts';
-import { getAnnee, jour, minuit, ouvrable, prochainDuMois } from '../jours.ts';
-import { bilingue } from '../langue.ts';
-import { avoir, dansAnnees, ligneReguliere } from '../portefeuille.ts';
-import { getJourReleve } from '../releves.ts';
+import { avoir, dansAnnees, ligneReguliere } from '../argent/portefeuille.ts';
+import { getAnnee, jour, minuit, ouvrable, prochainDuMois } from '../commun/jours.ts';
+import { bilingue } from '../commun/langue.ts';
+import type { Saver } from '../commun/saver.ts';
+import { getJourReleve } from '../courrier/releves.ts';
 import { camille } from './camille.ts';
 import { comptePreleve } from './comptes.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
-import type { Saver } from './saver.ts';
 
 const IBAN = 'FR7630006000011234567890189';
 const annee = getAnnee();

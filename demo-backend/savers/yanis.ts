@@ -1,13 +1,13 @@
 import type { BaseJuridique, PieceFournie } from '../../src/app/core/juridique/juridique.model.ts';
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
-import { jour, minuit } from '../jours.ts';
-import { bilingue } from '../langue.ts';
-import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
-import { DEBLOCAGES, DEBLOCAGES_CONTRAT, piecesAttendues } from '../referentiel.ts';
+import { avoir, dansAnnees } from '../argent/portefeuille.ts';
+import { jour, minuit } from '../commun/jours.ts';
+import { bilingue } from '../commun/langue.ts';
+import type { DemandeTenue, Plan, Saver } from '../commun/saver.ts';
+import { DEBLOCAGES, DEBLOCAGES_CONTRAT, piecesAttendues } from '../reglages/referentiel.ts';
 import { camille } from './camille.ts';
 import { ligne, operation } from './jeanne.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
-import type { DemandeTenue, Saver } from './saver.ts';
 
 const RETRAITE = '2100-01-01';
 const PEE = {

@@ -43,9 +43,9 @@ import { oublierEcoutes } from '../jsdom/fenetre.ts';
 import { serrer } from '../jsdom/style.ts';
 import { Dialogues } from './dialogues.ts';
 import { DialoguesOuverts, type Retards } from './retards.ts';
+import type { Message } from '../../demo-backend/courrier/messages.ts';
 import { PERMISSIONS } from '../../demo-backend/routes/session.ts';
 import type { createServer } from '../../demo-backend/server.ts';
-import type { Message } from '../../demo-backend/messages.ts';
 
 const TEXTES = join(import.meta.dirname, '../../demo-backend/textes');
 const lireTextes = (langue: string) =>

@@ -5,11 +5,11 @@ import { getSomme } from '@app/core/utils/money';
 import { type EnMouvement } from '@app/rachat/en-mouvement';
 import { type DepartRachat } from '@app/rachat/reponses';
 import { vi } from 'vitest';
-import { TRANSFERT } from '../../demo-backend/demandes.ts';
-import { FONDS, FONDS_DIVERS, type FondsCatalogue, fondsOf } from '../../demo-backend/fonds.ts';
-import { getOrigine, jour, setOrigine } from '../../demo-backend/jours.ts';
-import { casOf, positionsOf } from '../../demo-backend/rachats.ts';
-import type { Saver } from '../../demo-backend/savers/saver.ts';
+import { FONDS, FONDS_DIVERS, type FondsCatalogue, fondsOf } from '../../demo-backend/argent/fonds.ts';
+import { getOrigine, jour, setOrigine } from '../../demo-backend/commun/jours.ts';
+import type { Saver } from '../../demo-backend/commun/saver.ts';
+import { TRANSFERT } from '../../demo-backend/courrier/demandes.ts';
+import { casOf, positionsOf } from '../../demo-backend/ordres/rachats.ts';
 import { vivre } from '../../demo-backend/vie.ts';
 import { getMouvements } from './bilan.ts';
 

@@ -1,9 +1,9 @@
 import { getSomme } from '@app/core/utils/money';
-import { gagne, getAbondable, getAbondes, versePour } from '../../demo-backend/abondement.ts';
-import { fondsOf } from '../../demo-backend/fonds.ts';
-import { jour } from '../../demo-backend/jours.ts';
-import { valeurOf } from '../../demo-backend/portefeuille.ts';
-import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
+import { gagne, getAbondable, getAbondes, versePour } from '../../demo-backend/argent/abondement.ts';
+import { fondsOf } from '../../demo-backend/argent/fonds.ts';
+import { valeurOf } from '../../demo-backend/argent/portefeuille.ts';
+import { jour } from '../../demo-backend/commun/jours.ts';
+import type { MouvementParts, Saver } from '../../demo-backend/commun/saver.ts';
 import { type Operation } from '@app/core/operation';
 
 /** What orders under way do to the plans: all, or those that have come since. */

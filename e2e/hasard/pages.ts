@@ -80,8 +80,8 @@ import { VersementRecapComponent } from '@app/versement/recap/versement-recap.co
 import { VersementReglementComponent } from '@app/versement/reglement/versement-reglement.component';
 import { VersementSupportsComponent } from '@app/versement/supports/versement-supports.component';
 import { defer, type Observable } from 'rxjs';
-import { jour } from '../../demo-backend/jours.ts';
-import { type Tirage } from '../../demo-backend/savers/tirage.ts';
+import { jour } from '../../demo-backend/commun/jours.ts';
+import type { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { type Libere } from './avenir.ts';
 
 export type Tout = 'disponible' | 'bloque';

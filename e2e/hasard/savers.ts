@@ -1,8 +1,8 @@
 import { AUJOURDHUI } from './aujourdhui.ts';
 import { vi } from 'vitest';
-import { jourReel, setOrigine } from '../../demo-backend/jours.ts';
+import { jourReel, setOrigine } from '../../demo-backend/commun/jours.ts';
+import type { Saver } from '../../demo-backend/commun/saver.ts';
 import { tirerSaver } from '../../demo-backend/savers/hasard.ts';
-import { type Saver } from '../../demo-backend/savers/saver.ts';
 import { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { createServer } from '../../demo-backend/server.ts';
 

@@ -3,7 +3,7 @@ import { AUSSI_ICI } from './aussi-ici.ts';
 import { correspond, isVu, lire, Locator, type Texte } from './locator.ts';
 import { Page } from './page.ts';
 import { serrer } from './style.ts';
-import { getAvance, getOrigine, setAvance, setOrigine } from '../../demo-backend/jours.ts';
+import { getAvance, getOrigine, setAvance, setOrigine } from '../../demo-backend/commun/jours.ts';
 import { createServer } from '../../demo-backend/server.ts';
 import type { Demo } from '../support.ts';
 
