@@ -2,20 +2,34 @@ import { dirname, relative, resolve } from 'node:path';
 import angular from 'angular-eslint';
 import tseslint from 'typescript-eslint';
 
-/** Arrows point one way, from features on top down to `libs`, however a path is written. */
-const LEVELS = ['libs', 'core', 'shared'];
-const levelOf = (folder) => (LEVELS.includes(folder) ? LEVELS.indexOf(folder) : LEVELS.length);
-const folderOf = (path) => /^(?:src\/app\/)?([\w-]+)\//.exec(path)?.[1];
+/** Rooms from the lowest floor up, first the application, then the demo back end. Those of one floor don't use each other. */
+const FLOORS = [
+  /^libs/,
+  /^src\/app\/core/,
+  /^src\/app\/shared/,
+  /^src/,
+  /\/commun/,
+  /\/(argent|reglages|site)/,
+  /\/courrier/,
+  /\/ordres/,
+  /\/lettres/,
+  /\/(acces|savers)/,
+  /\/routes/,
+  /^/,
+];
+const floorOf = (room) => FLOORS.findIndex((floor) => floor.test(room));
+const roomOf = (path) => /^((src\/app|demo-backend)\/)?[\w-]+(?=\/)/.exec(path)?.[0];
 
+/** Arrows point down, however a path is written. */
 const arrows = {
   create({ cwd, filename, report }) {
-    const from = folderOf(relative(cwd, filename));
+    const from = roomOf(relative(cwd, filename));
     const check = ({ source }) => {
       const path = String(source?.value).replace(/^@app\//, `${cwd}/src/app/`);
       if (!/^[./]/.test(path)) return;
-      const to = folderOf(relative(cwd, resolve(dirname(filename), path)));
-      if (to !== from && levelOf(to) >= levelOf(from)) {
-        report({ node: source, message: 'Arrows point one way: feature -> shared -> core -> libs.' });
+      const to = roomOf(relative(cwd, resolve(dirname(filename), path)));
+      if (to !== from && floorOf(to) >= floorOf(from)) {
+        report({ node: source, message: `Arrows point down, and ${to} is not below ${from}.` });
       }
     };
     return {
@@ -82,7 +96,9 @@ export default tseslint.config(
     },
   },
   {
-    files: ['libs/**/*.ts', 'src/app/*/**/*.ts'],
+    files: ['libs/**/*.ts', '{src/app,demo-backend}/*/**/*.ts'],
+    // They may use the whole back end.
+    ignores: ['demo-backend/**/*.test.ts'],
     plugins: { house: { rules: { arrows } } },
     rules: { 'house/arrows': 'error' },
   },
