@@ -1228,6 +1228,18 @@ test('savings from elsewhere: a reason first, and no bundle of an earlier transf
   await expect.poll(() => demo.requests(/courrier\/documentAttache/)).toHaveLength(1);
 });
 
+it('a document that is refused as a request is sent: why nobody can go on leads there', async ({ page, demo }) => {
+  await logInTo(page, '/demande-transfert-entrant');
+  await page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ }).check();
+  await goOn(page);
+  await page.locator('input[type=file]').first().setInputFiles(pdf('formulaire.pdf'));
+  await page.locator('input[type=file]').last().setInputFiles(pdf('releve.pdf'));
+  await demo.fault({ path: 'telecharger', status: 412, once: true });
+  await button(page, 'Envoyer ma demande').click();
+  await button(page, 'Retirez les documents refusés.').click();
+  await expect(button(page, 'Retirer formulaire.pdf')).toBeFocused();
+});
+
 it('savings of a former employer can be brought where some can move: the page names what, and what stays, and says when it is not known', async ({
   page,
   demo,

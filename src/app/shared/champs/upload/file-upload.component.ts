@@ -13,7 +13,7 @@ import {
 import { AppSetDocumentAttendu } from '@app/core/app/app.actions';
 import { AppState } from '@app/core/app/app.state';
 import { type Pack, type PieceJointe } from '@app/core/juridique';
-import { alleger, getRefus, REFUSE, TYPES_ACCEPTES } from '@app/core/documents/upload.service';
+import { alleger, getRefus, isAccepte, REFUSE, TYPES_ACCEPTES } from '@app/core/documents/upload.service';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { LexivoDirective, TradComponent, TranslatePipe } from '../../texte';
@@ -56,6 +56,7 @@ export class FileUploadComponent implements OnInit {
   protected readonly types = TYPES_ACCEPTES.join();
   protected readonly refus = computed(() => getRefus(this.fichiers()));
   protected readonly sansRaison = REFUSE;
+  protected readonly isAccepte = isAccepte;
   protected readonly isFormulaireAOuvrir = isFormulaireAOuvrir;
 
   /** The phone has ended the page while its camera was open, and the photo with it. */
