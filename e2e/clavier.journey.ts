@@ -342,6 +342,17 @@ test('the keyboard goes on where a password is typed anew', async ({ page, demo 
   await expect(page.getByLabel('Mot de passe actuel')).toBeFocused();
 });
 
+test('Tab leads from one field to the next, not to the cross that empties the first', async ({ page, demo }) => {
+  await page.request.post('/public/passwordPerdu', { data: { login: SOFIA } });
+  await page.goto(`/#/connexion/pwd-reset/${(await demo.messages()).at(-1)!.code}`);
+  await tabTo(page, page.getByLabel('Nouveau mot de passe'));
+  await page.keyboard.type('730618');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('730618');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('Votre nouveau mot de passe est enregistré')).toBeVisible();
+});
+
 test('a dialog that was opened with a tap gives the focus to no field, also where taps move no focus', async ({
   page,
 }) => {
@@ -417,8 +428,8 @@ test('parts of one plan that are both managed for the saver are told apart by ea
   await goOn(page);
   for (const nom of ['PEE de base', 'PEE en plus']) {
     await press(page, page.getByLabel(`Gestion pilotée : Prudent, ${nom}`, { exact: true }), 'End');
-    for (const quoi of ['Effacer : Gestion pilotée : Prudent, ', 'Changer le risque ou la date : '])
-      await tabTo(page, button(page, quoi + nom));
+    await expect(button(page, `Effacer : Gestion pilotée : Prudent, ${nom}`)).toBeVisible();
+    await tabTo(page, button(page, `Changer le risque ou la date : ${nom}`));
   }
 });
 

@@ -929,7 +929,13 @@ it('a mobile number whose code was put off at the first visit is confirmed from 
     .fill((await demo.messages()).at(-1)!.code);
   await button(page, 'Confirmer').click();
   await expect(dialogOf(page)).toHaveCount(0);
+  // Once confirmed, it makes room for another one.
   await button(page, 'Changer de numéro de mobile').click();
+  const numero = dialogOf(page).getByRole('textbox');
+  await expect(numero).toHaveValue('');
+  await button(page, 'Continuer').click();
+  await expect(alerts(page)).toHaveText("Donnez un autre numéro, ou gardez l'ancien.");
+  await numero.fill('06 12 34 56 78');
   await button(page, 'Continuer').click();
   await expect(alerts(page)).toHaveText("Vous n'avez rien modifié.");
 });

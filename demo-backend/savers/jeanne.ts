@@ -441,7 +441,7 @@ export const jeanne: Saver = {
             idOi: 'J-RACH-JUSTIF',
             idSsMotif: ACHAT.idSousMotif,
             codeSsMotif: ACHAT.codeSousMotif,
-            dateDemande: il_y_a(9),
+            dateDemande: minuit(jour(-9)),
           },
           piecesJustif: piecesAttendues(ACHAT.codeSousMotif),
         },

@@ -119,6 +119,11 @@ test.each(Object.entries(SAVERS))('what %s reads of money to come can happen', (
     const plan = plans.find((autre) => autre.idDispositif === idDispositif)!;
     expect(fondsOuverts(plan)).toContain(idFondsDe(nomFonds));
   }
+  // The page of its papers tells the day on which a withdrawal was asked for.
+  for (const { rachat } of demandes.flatMap(({ activites }) => activites)) {
+    const retrait = operations.find(({ idOpeInd }) => idOpeInd === rachat?.idOi);
+    if (retrait) expect(rachat?.dateDemande?.slice(0, 10)).toBe(retrait.dateDeLaDemande?.slice(0, 10));
+  }
   // The tax return asks where the money of days has come from.
   const jours = operations.filter(({ casDeGestion }) => casDeGestion === 'VVENT');
   for (const { origineAvoirs } of jours.flatMap(({ instructions = [] }) => instructions))

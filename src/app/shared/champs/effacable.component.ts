@@ -3,7 +3,8 @@ import { IconeComponent } from '../page/icone.component';
 import { TradComponent } from '../texte';
 
 /**
- * A cross in a field, once something stands there: it empties it, and the next figures go there.
+ * A cross in a field, once something stands there: it empties it, and the next figures go there. Tab passes it by: it
+ * leads on to the next field.
  * `<app-effacable [nom]="libelle" [isRempli]="!!saisie()" (efface)="saisie.set('')"><input … /></app-effacable>`
  */
 @Component({
@@ -11,7 +12,7 @@ import { TradComponent } from '../texte';
   imports: [IconeComponent, TradComponent],
   template: `<ng-content />
     @if (isRempli()) {
-      <button type="button" (click)="effacer()">
+      <button type="button" tabindex="-1" (click)="effacer()">
         <span class="sr"><trad key="ui.button.effacer" />&nbsp;: {{ nom() }}</span>
         <app-icone nom="close.svg" />
       </button>

@@ -74,7 +74,9 @@ export class MobileChangeComponent {
   });
   protected readonly isMobileObligatoire = !!this.individu.individu?.individuProfilDto.flagTelPortableObligatoire;
   protected readonly userPrefix = linkedSignal(() => this.connu().indicatif);
-  protected readonly phone = linkedSignal(() => this.connu().saisie);
+  /** A confirmed number makes room for another one. Any other is sent again, to get its code. */
+  private readonly proposee = computed(() => (this.isConfirme() ? '' : this.connu().saisie));
+  protected readonly phone = linkedSignal(() => this.proposee());
   /** A number on record gets codes until another one takes its place. */
   private readonly isTenu = !!this.individu.individu?.individuProfilDto.telPortable;
   protected readonly canSkip = computed(
@@ -129,6 +131,10 @@ export class MobileChangeComponent {
     this.phone.set(saisie);
   }
 
+  private isConfirme() {
+    return !this.onboarding() && lireCoordonnee(this.individu.individu, 'mobile').isConfirme;
+  }
+
   private isConnu() {
     const { indicatif, saisie } = this.connu();
     return this.userPrefix() === indicatif && this.phone() === saisie;
@@ -150,8 +156,7 @@ export class MobileChangeComponent {
       return;
     }
     if (this.isTenu && !this.phone().trim()) {
-      const { indicatif, saisie } = this.connu();
-      this.montrer(indicatif, saisie);
+      this.montrer(this.connu().indicatif, this.proposee());
       return this.error.set('onboarding#phone.vide');
     }
     // Nobody could choose its country: it would be that of somebody else in France.
@@ -162,11 +167,8 @@ export class MobileChangeComponent {
     try {
       const numero = await this.lire();
       if (!numero) return this.refuser();
-      // One that was never confirmed is sent again, to get its code.
-      const { isConfirme } = lireCoordonnee(this.individu.individu, 'mobile');
-      if (!this.onboarding() && isConfirme && numero === this.originalNumberInfos().telPortable) {
+      if (this.isConfirme() && numero === this.originalNumberInfos().telPortable)
         return this.error.set('ui.page.error.not_modified');
-      }
       const issue = await this.envois.envoyer(this.individu.changerCoordonnee('mobile', numero));
       if (issue?.etat === 'accepte') this.success.emit();
       if (issue?.etat === 'refuse') this.refuser();
