@@ -2604,6 +2604,7 @@ it('no account any more, and an employer that sends no cheques: nothing leaves',
   await send(page);
   await confirmByCode(page, demo);
   await expect(page.getByText('Ajoutez un compte')).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Ajoutez un compte/ }), 'leads to no box').toHaveCount(0);
   await expect(page.getByText('à cette adresse')).toHaveCount(0);
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   expect(await sent(demo, /individu\/rachats$/)).toEqual([]);
