@@ -1262,6 +1262,31 @@ it('regular withdrawals tell no end while a letter may pay out what they draw on
   await expect(page.getByText('Fin prévue')).toHaveCount(0);
 });
 
+it('regular withdrawals for which there is enough tell their end, whatever is paid in meanwhile', async ({
+  page,
+  demo,
+}) => {
+  const [versement] = (await saverOf(page, LEO)).versementsProgrammes;
+  await demo.putSaver(ODILE, {
+    plans: [perCol('501', [avoir('109', 1500)], { idDispositif: '8802', naturePoche: 'VVNDF' })],
+    versementsProgrammes: [{ ...versement, idDispositif: '8802', vvpInstruction: undefined }],
+  });
+  await logInTo(page, '/rachat?regulier=true', ODILE);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await goOn(page);
+  await page.getByRole('radio', { name: "Jusqu'à un total" }).check();
+  await page.getByRole('textbox').fill('900');
+  await goOn(page);
+  await page.getByRole('textbox').fill('300');
+  await goOn(page);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect.poll(() => read(page)).toMatch(/Pendant 3 mois .* Il restera/);
+  await page.goto('/#/profil/operations?type=retrait');
+  await expect.poll(() => read(page)).toMatch(/Durée 3 mois Fin prévue/);
+  await expect(page.getByText('ces retraits prendront aussi cet argent')).toHaveCount(0);
+});
+
 for (const [quand, dans, dit, restants] of [
   ['keeps them going', 2, 'Vos retraits réguliers peuvent être plus petits, ou finir plus tôt.', 1],
   ['comes too late', 12, "Vos retraits réguliers s'arrêteront : il ne restera rien à retirer.", 0],

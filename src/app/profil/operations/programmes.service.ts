@@ -89,7 +89,9 @@ export class ProgrammesService {
           return getTires(programme, transferables).length ? 'transfert' : undefined;
         };
         return limiterProgrammes(programmes, plans, ordres).map((limite, i) => {
-          const isAlimente = isVerse(limite, plans ?? [], versements ?? [], individu);
+          // What is there may pay all that was asked for: then nothing more is taken.
+          const isCouvert = !!limite.nombreOccurrencesDemande && !limite.isFerme;
+          const isAlimente = !isCouvert && isVerse(limite, plans ?? [], versements ?? [], individu);
           const { montantRestant, nombreOccurrencesDemande } = programmes[i];
           // While there is something for the next one, what comes in may pay all that was asked for.
           const isEntier = isAlimente && limite.montantRestant > 0 && nombreOccurrencesDemande;
