@@ -1283,7 +1283,7 @@ it('regular withdrawals for which there is enough tell their end, whatever is pa
   await confirmByCode(page, demo);
   await expect.poll(() => read(page)).toMatch(/Pendant 3 mois .* Il restera/);
   await page.goto('/#/profil/operations?type=retrait');
-  await expect.poll(() => read(page)).toMatch(/Durée 3 mois Fin prévue/);
+  await expect.poll(() => read(page)).toMatch(/Durée totale 3 mois Fin prévue/);
   await expect(page.getByText('ces retraits prendront aussi cet argent')).toHaveCount(0);
 });
 
@@ -1314,7 +1314,7 @@ for (const [quand, dans, dit, restants] of [
     });
     await logInTo(page, '/profil/operations?type=retrait', ODILE);
     // What comes in may pay all that was asked for.
-    await expect.poll(() => read(page)).toMatch(/Reste à retirer 3 600,00 € Durée 12 mois/);
+    await expect.poll(() => read(page)).toMatch(/Reste à retirer 3 600,00 € Durée totale 12 mois/);
     await page.goto('/#/rachat');
     await page.getByRole('button', { name: 'Retirer cet argent' }).click();
     await page.getByRole('radio', { name: /Une fois/ }).check();
