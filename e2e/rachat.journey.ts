@@ -1284,6 +1284,10 @@ it('regular withdrawals for which there is enough tell their end, whatever is pa
   await expect.poll(() => read(page)).toMatch(/Pendant 3 mois .* Il restera/);
   await page.goto('/#/profil/operations?type=retrait');
   await expect.poll(() => read(page)).toMatch(/Durée totale 3 mois Fin prévue/);
+  const type = 'GED_TRSF_VEK_INTRA_TC';
+  await demo.putSaver(ODILE, { demandes: [{ id: 'T', type, statut: 'ATT_PJ', activites: [] }] });
+  await page.reload();
+  await expect.poll(() => read(page)).toMatch(/Durée totale 3 mois Fin prévue/);
   await expect(page.getByText('ces retraits prendront aussi cet argent')).toHaveCount(0);
 });
 
