@@ -84,6 +84,25 @@ for (const [nom, { flux, route, premiere, login = CAMILLE, saver, commencer }] o
   });
 }
 
+it('where nothing can be done, the reason stands below whatever the account keeper tells', async ({ page, demo }) => {
+  const message = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', title: 'Horaires', body: '<p>Fermé lundi</p>' };
+  const categories = ['ARBITRAGE_ACCUEIL_ALERTE', 'RACHAT_ACCUEIL_ALERTE', 'VERSEMENT_ACCUEIL_ALERTE'];
+  await demo.putSaver(CAMILLE, {
+    plans: [],
+    operations: [],
+    alertes: categories.map((categorie) => ({ ...message, categorie })),
+  });
+  for (const [route, raison] of [
+    ['/arbitrage', /Aucun de vos plans ne permet/],
+    ['/rachat', /Vous n'avez pas d'épargne/],
+    ['/versement', /Aucun de vos plans n'accepte/],
+  ] as const) {
+    await logInTo(page, route);
+    await expect(page.getByRole('alert')).toHaveText(raison);
+    await expect(page.getByText('Fermé lundi')).toBeVisible();
+  }
+});
+
 it('who follows the link of a message has read it', async ({ page, demo }) => {
   const body = '<div><a href="#/profil">Vos comptes</a></div>';
   const message = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', title: 'Horaires', body };

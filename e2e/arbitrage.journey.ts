@@ -912,7 +912,7 @@ it('an opposition that lets the saver change funds still holds what is bought', 
 it('a contract without anything to switch: no question, and what the account keeper says of it', async ({ page }) => {
   await logInTo(page, '/arbitrage', '54321687');
   await expect(page.getByText('Pendant ce changement, vous ne pouvez pas changer de fonds.')).toBeVisible();
-  await expect(page.getByText('Aucun de vos plans')).toHaveCount(0);
+  await expect(page.getByRole('alert')).toHaveText(/^\s*Aucun de vos plans ne permet aujourd'hui/);
   await expectReadable(page);
 });
 

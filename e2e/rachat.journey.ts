@@ -1262,6 +1262,35 @@ it('regular withdrawals tell no end while a letter may pay out what they draw on
   await expect(page.getByText('Fin prévue')).toHaveCount(0);
 });
 
+it('regular withdrawals for which there is enough tell their end, whatever is paid in meanwhile', async ({
+  page,
+  demo,
+}) => {
+  const [versement] = (await saverOf(page, LEO)).versementsProgrammes;
+  await demo.putSaver(ODILE, {
+    plans: [perCol('501', [avoir('109', 1500)], { idDispositif: '8802', naturePoche: 'VVNDF' })],
+    versementsProgrammes: [{ ...versement, idDispositif: '8802', vvpInstruction: undefined }],
+  });
+  await logInTo(page, '/rachat?regulier=true', ODILE);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await goOn(page);
+  await page.getByRole('radio', { name: "Jusqu'à un total" }).check();
+  await page.getByRole('textbox').fill('900');
+  await goOn(page);
+  await page.getByRole('textbox').fill('300');
+  await goOn(page);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect.poll(() => read(page)).toMatch(/Pendant 3 mois .* Il restera/);
+  await page.goto('/#/profil/operations?type=retrait');
+  await expect.poll(() => read(page)).toMatch(/Durée totale 3 mois Fin prévue/);
+  const type = 'GED_TRSF_VEK_INTRA_TC';
+  await demo.putSaver(ODILE, { demandes: [{ id: 'T', type, statut: 'ATT_PJ', activites: [] }] });
+  await page.reload();
+  await expect.poll(() => read(page)).toMatch(/Durée totale 3 mois Fin prévue/);
+  await expect(page.getByText('ces retraits prendront aussi cet argent')).toHaveCount(0);
+});
+
 for (const [quand, dans, dit, restants] of [
   ['keeps them going', 2, 'Vos retraits réguliers peuvent être plus petits, ou finir plus tôt.', 1],
   ['comes too late', 12, "Vos retraits réguliers s'arrêteront : il ne restera rien à retirer.", 0],
@@ -1289,7 +1318,7 @@ for (const [quand, dans, dit, restants] of [
     });
     await logInTo(page, '/profil/operations?type=retrait', ODILE);
     // What comes in may pay all that was asked for.
-    await expect.poll(() => read(page)).toMatch(/Reste à retirer 3 600,00 € Durée 12 mois/);
+    await expect.poll(() => read(page)).toMatch(/Reste à retirer 3 600,00 € Durée totale 12 mois/);
     await page.goto('/#/rachat');
     await page.getByRole('button', { name: 'Retirer cet argent' }).click();
     await page.getByRole('radio', { name: /Une fois/ }).check();
@@ -2604,6 +2633,7 @@ it('no account any more, and an employer that sends no cheques: nothing leaves',
   await send(page);
   await confirmByCode(page, demo);
   await expect(page.getByText('Ajoutez un compte')).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Ajoutez un compte/ }), 'leads to no box').toHaveCount(0);
   await expect(page.getByText('à cette adresse')).toHaveCount(0);
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   expect(await sent(demo, /individu\/rachats$/)).toEqual([]);

@@ -1227,6 +1227,18 @@ it('the account proposed to a contract: its own, else the one that pays elsewher
   await expectPropose(/3M02 606$/);
 });
 
+it('where the account of a contract is missing, the reason leads to it, and not to the day', async ({ page }) => {
+  await logInTo(page, '/versement', LUCIE);
+  await ouvrir(page, RETRAITE, /^Régul/);
+  await goOn(page);
+  await page.getByLabel(/^Contrat de retraite/).fill('100');
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await goOn(page);
+  await expect(page.getByLabel('Prélever quel jour')).toBeVisible();
+  await page.getByRole('button', { name: 'Ajoutez le compte à prélever' }).click();
+  await expect(page.getByRole('button', { name: 'Ajouter un compte' })).toBeFocused();
+});
+
 it('regularly into a contract: on which day, how it stops, and what became of it', async ({ page, demo }) => {
   const compte = { iban: 'FR1420041010050500013M02606', bic: 'PSSTFRPPPAR', rum: 'CR7002-1' };
   const mandater = (codeStatutMandat: string) =>

@@ -244,6 +244,7 @@ export const getEtapesRachat = (operation: Operation, contexte: ContexteRachat):
 export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat): EtapeOperation[] {
   const statut = getStatutRachat(operation, contexte);
   const { paiements } = statut;
+  const raison = getRaisonDite(statut);
   const retenue = getRetenue(statut, contexte);
   const seuil = getOrdreSeuil(operation);
   const estimee = (isFait: boolean, date?: string) =>
@@ -266,7 +267,7 @@ export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat
         ...(attend && !retenue && jour && statut.isVariable ? [{ key: `${TIMELINE}fonds_non_quotidien` }] : []),
       ],
       atteinte: isParti,
-      enAttente: attend && (!!contexte.isOppose || !!contexte.isAlertOfac || statut.isVerifie),
+      enAttente: attend && !!(raison?.isSansJour ?? raison?.action),
       seuil: i === 0 && !!seuil,
       seuilPasse: !!seuil?.dateVlExecution,
     };
@@ -314,9 +315,11 @@ function getEtapesDossier(
   ];
 }
 
+const getRaisonDite = ({ raisons }: StatutRachat) => raisons.find(({ etape }) => etape);
+
 /** Within an order nothing leads away from it. */
-function getRetenue({ raisons }: StatutRachat, { fromSimulation }: ContexteRachat): LigneEtape | undefined {
-  const raison = raisons.find(({ etape }) => etape);
+function getRetenue(statut: StatutRachat, { fromSimulation }: ContexteRachat): LigneEtape | undefined {
+  const raison = getRaisonDite(statut);
   return raison && { key: `${TIMELINE}${raison.etape}`, action: fromSimulation ? undefined : raison.action };
 }
 

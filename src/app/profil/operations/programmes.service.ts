@@ -18,7 +18,7 @@ import {
   limiterProgrammes,
   LimitesProgrammeService,
   type PositionsProgramme,
-  type RachatProgramme,
+  type ProgrammeLimite,
   RachatService,
 } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -82,14 +82,17 @@ export class ProgrammesService {
         const rejoint = this.store.selectSnapshot(employeurRejoint);
         const transferables = this.store.selectSnapshot(plansTransferables);
         const individu = this.store.selectSnapshot(IndividuState.individu);
-        const getDemandee = (programme: RachatProgramme) => {
+        /** What is there pays all that was asked for: nothing is taken of what comes in. */
+        const isCouvert = ({ nombreOccurrencesDemande, isFerme }: ProgrammeLimite) =>
+          !!nombreOccurrencesDemande && !isFerme;
+        const getDemandee = (programme: ProgrammeLimite) => {
           if (demandes.some(isPourRente) && isContratTire(programme, plans ?? [])) return 'rente';
           if (!rejoint) return undefined;
-          if (programme.idEnt === rejoint) return 'transfert_recu';
+          if (programme.idEnt === rejoint) return isCouvert(programme) ? undefined : 'transfert_recu';
           return getTires(programme, transferables).length ? 'transfert' : undefined;
         };
         return limiterProgrammes(programmes, plans, ordres).map((limite, i) => {
-          const isAlimente = isVerse(limite, plans ?? [], versements ?? [], individu);
+          const isAlimente = !isCouvert(limite) && isVerse(limite, plans ?? [], versements ?? [], individu);
           const { montantRestant, nombreOccurrencesDemande } = programmes[i];
           // While there is something for the next one, what comes in may pay all that was asked for.
           const isEntier = isAlimente && limite.montantRestant > 0 && nombreOccurrencesDemande;
@@ -98,7 +101,7 @@ export class ProgrammesService {
             isPartage: isPartage(programmes[i], programmes, plans ?? []),
             isVerse: isAlimente,
             isInconnu: !plans || !ordres || !versements,
-            demandee: getDemandee(programmes[i]),
+            demandee: getDemandee(limite),
           });
         });
       }),

@@ -15,6 +15,8 @@ export function getRaisonAccords(...donnes: readonly boolean[]): string {
 /** The boxes of an order, whichever component draws them: `<app-envoi>` waits for all, and forgets them with another order. */
 @Injectable()
 export class AccordsOrdre {
+  /** Whether the order waits for them, and not for something that no box changes. */
+  readonly isAttendu = signal(true);
   private readonly tous = signal<readonly AccordComponent[]>([]);
   readonly raison = computed(() => {
     const places = [...this.tous()].sort((a, b) => (a.lieu.compareDocumentPosition(b.lieu) & 4 ? -1 : 1));
@@ -38,7 +40,7 @@ export class AccordsOrdre {
   template: `<label class="case">
       <input
         type="checkbox"
-        required
+        [required]="ordre?.isAttendu() ?? true"
         aria-invalid="false"
         [checked]="donne()"
         (change)="donne.set($any($event.target).checked)"
@@ -61,7 +63,9 @@ export class AccordComponent {
   readonly raison = input('');
   readonly lieu = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
+  protected readonly ordre = inject(AccordsOrdre, { optional: true });
+
   constructor() {
-    inject(AccordsOrdre, { optional: true })?.suivre(this, inject(DestroyRef));
+    this.ordre?.suivre(this, inject(DestroyRef));
   }
 }

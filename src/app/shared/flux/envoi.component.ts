@@ -225,6 +225,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
       this.prevision()();
       untracked(() => this.accords.oublier());
     });
+    effect(() => this.accords.isAttendu.set(this.obstacle() === this.accords.raison()));
   }
 
   private dire(valeur?: Valeur, format?: Difference['format']) {

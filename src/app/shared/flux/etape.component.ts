@@ -26,10 +26,11 @@ import { ReposComponent } from './repos.component';
 import { SecurisationService } from './securisation/securisation.service';
 
 const ALERTE = '[role=alert]';
-/** What the saver has still to choose, to agree to or to correct. */
-const A_REMPLIR = 'main :is(input, select, textarea):is(:invalid, [aria-invalid=true])';
-/** Where that is no field of its own: an amount to share out, an account to add. */
-const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):enabled';
+/** What the saver has still to choose, to agree to, to correct or to add. */
+const A_REMPLIR =
+  'main :is(:is(input, select, textarea):is(:invalid, [aria-invalid=true]), button[data-a-remplir]:enabled)';
+/** Where that is no field of its own: an amount to share out. */
+const A_REPARTIR = 'main [data-a-remplir] input:enabled';
 
 /**
  * The frame of a step: how far the saver is, the question, and the ways back and on. A line under the question is given
@@ -222,7 +223,7 @@ export class EtapeComponent implements OnInit {
 
   constructor() {
     afterEveryRender({
-      read: () => this.lieu.set(this.obstacle() ? (this.trouver(A_REMPLIR) ?? this.trouver(A_COMPLETER)) : null),
+      read: () => this.lieu.set(this.obstacle() ? (this.trouver(A_REMPLIR) ?? this.trouver(A_REPARTIR)) : null),
     });
     inject(DestroyRef).onDestroy(() => this.objections.disconnect());
     effect(() => this.app.titre.set(this.titre()));

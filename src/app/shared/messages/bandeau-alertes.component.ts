@@ -77,7 +77,7 @@ const ALLURES: Record<Gravite, { classe: string; icone: string }> = {
 })
 export class BandeauAlertesComponent {
   readonly alertes = input<readonly Alerte[] | undefined>();
-  /** The page has nothing else to say. */
+  /** Nothing can be done on the page but read. */
   readonly isOuvert = input(false);
   protected readonly isLarge = injectIsEcranLarge();
 

@@ -1,14 +1,14 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { type Empechement } from '@app/core/individu';
-import { ANNONCES, AnnoncesComponent } from '../messages/annonces.component';
+import { AnnoncesComponent } from '../messages/annonces.component';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
 
 /**
  * In place of an operation that the saver may not do: why, and whom to call.
  * `@if (motif(); as motif) { <app-empechement [motif]="motif" /> }`, with `getEmpechement`. A flow's own reasons
- * stand inside, without a `motif`. What the account keeper tells stands above them, after them the orders that may have
+ * stand inside, without a `motif`. What the account keeper tells stands open above them, after them the orders that may have
  * taken it all, and the questions of the page.
  */
 @Component({
@@ -19,8 +19,8 @@ import { TradComponent } from '../texte';
     <app-annonces isOuvert />
     <ng-content select="app-inconnus" />
     <div class="message message--attention formulaire" role="alert">
-      @if (raison(); as raison) {
-        <trad [key]="raison" />
+      @if (motif(); as motif) {
+        <trad [key]="'ui.component.empechement.' + motif" />
       }
       <ng-content />
     </div>
@@ -29,20 +29,8 @@ import { TradComponent } from '../texte';
     <a class="bouton bouton--fort" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
     <ng-content select="app-questions-frequentes" />
   </main>`,
-  styles: `
-    .message:empty {
-      display: none;
-    }
-  `,
 })
 export class EmpechementComponent {
   readonly titre = input('ui.component.empechement.titre');
   readonly motif = input<Empechement | ''>('');
-  /** That nothing can be done, without a reason, as a text's key. Where the account keeper tells something, that is the reason. */
-  readonly rien = input('');
-  private readonly annonces = inject(ANNONCES, { optional: true });
-  protected readonly raison = computed(() => {
-    if (this.motif()) return `ui.component.empechement.${this.motif()}`;
-    return this.annonces?.()?.bandeau?.length ? '' : this.rien();
-  });
 }

@@ -63,7 +63,7 @@ const TEXTE = 'versement#ui.page.versement.choix.';
         <app-ordres-en-route [genres]="['versement']" />
       </app-etape>
     } @else {
-      <app-empechement rien="versement#ui.page.versement.choix.aucun" />
+      <app-empechement><trad key="versement#ui.page.versement.choix.aucun" /></app-empechement>
     }
   `,
 })
