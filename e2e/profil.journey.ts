@@ -544,8 +544,9 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await expect(page.getByText("cette page n'est pas encore à jour")).toBeVisible();
   await demo.repair();
   await button(page, 'Actualiser').click();
-  await button(page, 'Fermer').click();
-  // The code can wait, also over a reload.
+  // The code can wait, also over a reload: nothing is lost.
+  await page.goBack();
+  await expect(dialog).toBeHidden();
   await reloadAndStay(page);
   const email = section(page, /^\s*E-mail/);
   await expect(email).toContainText(/ne sert pas encore\s: saisissez le code/);
