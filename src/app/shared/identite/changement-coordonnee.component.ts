@@ -130,8 +130,9 @@ export class ChangementCoordonneeComponent {
   }));
 
   /** Something was confirmed before, and can be kept. */
-  protected readonly hasAncienne =
-    this.demande.etape === 'code' ? this.coordonnee().hasAncienne : !!this.coordonnee().valeur;
+  protected readonly hasAncienne = this.coordonnee().isEnAttente
+    ? this.coordonnee().hasAncienne
+    : !!this.coordonnee().valeur;
 
   constructor() {
     this.tag(TAGS[this.etape()]);
