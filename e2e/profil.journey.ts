@@ -556,6 +556,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await dialog.getByRole('textbox').fill('000000');
   await button(page, 'Confirmer').click();
   await expect(alerts(page)).toContainText("n'est pas le bon");
+  await expect(dialog.getByRole('textbox')).toBeFocused();
   // As it is read aloud, or copied.
   await dialog.getByRole('textbox').fill((await demo.messages()).at(-1)!.code.replace(/^.../, '$& ') + '.');
   await button(page, 'Confirmer').click();
