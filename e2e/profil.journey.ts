@@ -323,8 +323,12 @@ it('an address waits for the countries, which may be late, or fail', async ({ pa
   await expect(dialog.getByText('Ajouter un document')).toBeVisible();
   await expect(rue).toHaveCount(0);
   await expect(continuer).toBeDisabled();
-  await demo.repair();
-  await button(page, 'Réessayer').click();
+  // A list without countries is none.
+  for (const body of ['[]', undefined]) {
+    await demo.repair();
+    if (body) await demo.fault({ path: '/public/pays', status: 200, body });
+    await button(page, 'Réessayer').click();
+  }
   await dialog.getByLabel('Pays').selectOption('Espagne');
   await rue.fill('Calle Mayor 5');
   await dialog.getByLabel('Code postal').fill('28013');
