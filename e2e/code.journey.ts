@@ -292,7 +292,7 @@ it('a number that is no longer right is changed beside the code of an order', as
   await press(page, "Ce n'est plus mon numéro");
   await page.getByRole('textbox', { name: 'Votre numéro de mobile' }).fill('07 82 34 56 78');
   await dialog.last().getByRole('button', { name: 'Continuer' }).click();
-  const code = page.getByRole('textbox', { name: 'Code reçu' });
+  const code = page.getByRole('textbox', { name: 'Code reçu', exact: true });
   await code.waitFor();
   await code.fill((await demo.messages()).at(-1)!.code);
   await dialog.last().getByRole('button', { name: 'Confirmer' }).click();

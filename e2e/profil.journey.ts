@@ -323,8 +323,12 @@ it('an address waits for the countries, which may be late, or fail', async ({ pa
   await expect(dialog.getByText('Ajouter un document')).toBeVisible();
   await expect(rue).toHaveCount(0);
   await expect(continuer).toBeDisabled();
-  await demo.repair();
-  await button(page, 'Réessayer').click();
+  // A list without countries is none.
+  for (const body of ['[]', undefined]) {
+    await demo.repair();
+    if (body) await demo.fault({ path: '/public/pays', status: 200, body });
+    await button(page, 'Réessayer').click();
+  }
   await dialog.getByLabel('Pays').selectOption('Espagne');
   await rue.fill('Calle Mayor 5');
   await dialog.getByLabel('Code postal').fill('28013');
@@ -544,8 +548,9 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await expect(page.getByText("cette page n'est pas encore à jour")).toBeVisible();
   await demo.repair();
   await button(page, 'Actualiser').click();
-  await button(page, 'Fermer').click();
-  // The code can wait, also over a reload.
+  // The code can wait, also over a reload: nothing is lost.
+  await page.goBack();
+  await expect(dialog).toBeHidden();
   await reloadAndStay(page);
   const email = section(page, /^\s*E-mail/);
   await expect(email).toContainText(/ne sert pas encore\s: saisissez le code/);
@@ -555,6 +560,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await dialog.getByRole('textbox').fill('000000');
   await button(page, 'Confirmer').click();
   await expect(alerts(page)).toContainText("n'est pas le bon");
+  await expect(dialog.getByRole('textbox')).toBeFocused();
   // As it is read aloud, or copied.
   await dialog.getByRole('textbox').fill((await demo.messages()).at(-1)!.code.replace(/^.../, '$& ') + '.');
   await button(page, 'Confirmer').click();

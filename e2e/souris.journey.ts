@@ -153,6 +153,26 @@ test('a fund is opened from the day that is being typed: the page of that day do
   await expect(page).toHaveURL(/PEE501\/101$/);
 });
 
+test("the mouse's own Back closes the menu that is open, then leaves the page", async ({ page }) => {
+  await page.setViewportSize({ width: 1280, height: 844 });
+  await logInTo(page, '/operations');
+  await page.goto('/#/dashboard');
+  const agir = page.getByRole('button', { name: 'Agir' });
+  await agir.click();
+  const lien = (await page.locator('main a').filter({ visible: true }).first().boundingBox())!;
+  const browser = await page.context().newCDPSession(page);
+  const revenir = async () => {
+    const presse = { x: lien.x + 5, y: lien.y + 5, button: 'back', clickCount: 1 } as const;
+    for (const type of ['mousePressed', 'mouseReleased'] as const)
+      await browser.send('Input.dispatchMouseEvent', { type, ...presse });
+  };
+  await revenir();
+  await expect(agir).toHaveAttribute('aria-expanded', 'false');
+  await expect(page).toHaveURL(/dashboard$/);
+  await revenir();
+  await expect(page).toHaveURL(/operations$/);
+});
+
 test('a right click on the keypad leaves its digits there', async ({ page }) => {
   // A menu keeps the release to itself.
   await page.addInitScript(() =>

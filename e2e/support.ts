@@ -291,11 +291,11 @@ export async function logInAs(page: Page, demo: Demo, login = '12345678', passwo
 
 /** Opens the menu of the home. On a phone it is there between the buttons of the first screen and the end of the page. */
 export async function openAgir(page: Page) {
-  let offset = 500;
+  let offset = 600;
   const agir = page.getByRole('button', { name: 'Agir' });
   await expect(async () => {
     // A short page has few places where neither is in sight.
-    offset = offset > 200 ? offset - 50 : 500;
+    offset = offset > 200 ? offset - 50 : 600;
     await page.evaluate((y) => scrollTo(0, y), offset);
     await agir.click({ timeout: 1_000 });
     // What comes late moves the page, and may take the button from under the click.

@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import { API_CONFIG, runsOn, toList } from '@vek/calls';
+import { API_CONFIG, needed, runsOn, toList } from '@vek/calls';
 import { tap } from 'rxjs';
 
 export interface Pays {
@@ -35,7 +35,11 @@ export class PaysState {
     if (ctx.getState().pays.length) return;
     return this.http.get<Pays[]>(`${this.api.url}/public/pays`, { context: runsOn() }).pipe(
       toList(),
-      tap((pays) => ctx.patchState({ pays: pays.filter(({ indicatifTelephone }) => indicatifTelephone) })),
+      tap((liste) => {
+        const pays = liste.filter(({ indicatifTelephone }) => indicatifTelephone);
+        needed(pays[0]);
+        ctx.patchState({ pays });
+      }),
     );
   }
 }

@@ -4,6 +4,7 @@ import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/materia
 import { Envois } from '@app/core/envoi';
 import { type Coordonnee, IndividuState, lireCoordonnee } from '@app/core/individu';
 import { Store } from '@ngxs/store';
+import { Dialogs } from '../dialog/dialogs';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoDirective, TradComponent } from '../texte';
 import { CodeConfirmationComponent } from './code-confirmation.component';
@@ -110,6 +111,7 @@ const TAGS = { saisie: 'formulaire_modification', code: 'formulaire_confirmation
 export class ChangementCoordonneeComponent {
   private readonly app = inject(AppProvider);
   private readonly provider = inject(IndividuProvider);
+  private readonly dialogs = inject(Dialogs);
   protected readonly envois = inject(Envois);
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);
   protected readonly dialog = inject<MatDialogRef<ChangementCoordonneeComponent, SuiteCoordonnee>>(MatDialogRef);
@@ -128,8 +130,9 @@ export class ChangementCoordonneeComponent {
   }));
 
   /** Something was confirmed before, and can be kept. */
-  protected readonly hasAncienne =
-    this.demande.etape === 'code' ? this.coordonnee().hasAncienne : !!this.coordonnee().valeur;
+  protected readonly hasAncienne = this.coordonnee().isEnAttente
+    ? this.coordonnee().hasAncienne
+    : !!this.coordonnee().valeur;
 
   constructor() {
     this.tag(TAGS[this.etape()]);
@@ -144,7 +147,11 @@ export class ChangementCoordonneeComponent {
     this.suite.set('');
     this.etape.set(etape);
     this.tag(TAGS[etape]);
-    this.titre()?.nativeElement.focus();
+    const titre = this.titre()?.nativeElement;
+    if (!titre) return;
+    titre.focus();
+    // What was typed is saved, or given up.
+    this.dialogs.oublierSaisie(titre);
   }
 
   /** An address or a number that the back end knows already needs no code. */

@@ -1,16 +1,19 @@
 import {
+  afterNextRender,
   afterRenderEffect,
   Component,
   computed,
   effect,
   type ElementRef,
   inject,
+  Injector,
   input,
   linkedSignal,
   output,
   signal,
   viewChild,
 } from '@angular/core';
+import { donnerFocus } from '@app/core/app/focus';
 import { Envois } from '@app/core/envoi';
 import { IndividuState, lireCoordonnee } from '@app/core/individu';
 import { lireChiffres } from '@app/core/utils/chiffres';
@@ -32,6 +35,7 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
       <div class="champ">
         <label for="validationCode"><trad key="onboarding#email.validate.confirmation.codeinput" /></label>
         <input
+          #champ
           id="validationCode"
           name="validationCode"
           inputmode="numeric"
@@ -95,7 +99,9 @@ export class CodeConfirmationComponent {
   protected readonly coordonnee = computed(() => lireCoordonnee(this.tenu(), this.confirms()));
   /** What the last code was sent to. Another page may confirm it, or bring back the former one. */
   private valeur?: string;
+  private readonly champ = viewChild<ElementRef<HTMLElement>>('champ');
   private readonly raison = viewChild<ElementRef<HTMLElement>>('raison');
+  private readonly injector = inject(Injector);
 
   constructor() {
     // In large letters it stands further down.
@@ -111,6 +117,11 @@ export class CodeConfirmationComponent {
     this.code.set(lireChiffres(code));
   }
 
+  /** The next digits go there. */
+  private continuer() {
+    afterNextRender(() => donnerFocus(this.champ()?.nativeElement), { injector: this.injector });
+  }
+
   /** The last one may have been sent long ago. What another page has confirmed meanwhile needs none. */
   protected async renvoyer() {
     this.message.set('');
@@ -118,8 +129,10 @@ export class CodeConfirmationComponent {
     const issue = await this.envois.envoyer(renvoi);
     if (!issue) return;
     if (issue.etat !== 'accepte') this.message.set('ui.component.securisation.renvoi_echec');
-    else if (this.coordonnee().isEnAttente) this.message.set(RENVOYE);
-    else this.success.emit();
+    else if (this.coordonnee().isEnAttente) {
+      this.message.set(RENVOYE);
+      this.continuer();
+    } else this.success.emit();
   }
 
   protected async validate(event: Event) {
@@ -131,9 +144,11 @@ export class CodeConfirmationComponent {
     const issue = await this.envois.envoyer(this.individu.validateOperation(this.code(), this.confirms(), this.valeur));
     this.pending.set(false);
     this.code.set('');
-    if (issue?.etat === 'accepte') this.success.emit();
-    else if (issue?.etat === 'inconnu') this.message.set('ui.component.envoi.sans_reponse');
-    else if (issue) {
+    if (!issue) return;
+    if (issue.etat === 'accepte') return this.success.emit();
+    this.continuer();
+    if (issue.etat === 'inconnu') this.message.set('ui.component.envoi.sans_reponse');
+    else {
       this.message.set(
         `ui.component.mobile_confirm.${this.coordonnee().isEnAttente ? 'validation_error' : 'abandonne'}`,
       );

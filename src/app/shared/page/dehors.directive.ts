@@ -8,7 +8,11 @@ import { NavigationStart, Router } from '@angular/router';
  */
 @Directive({
   selector: '[appDehors]',
-  host: { '(focusout)': 'sortir($event.relatedTarget)', '(document:pointerdown)': 'sortir($event.target)' },
+  host: {
+    '(focusout)': 'sortir($event.relatedTarget)',
+    '(document:pointerdown)': 'presser($event)',
+    '(document:mousedown)': 'presser($event)',
+  },
 })
 export class DehorsDirective {
   readonly isOuvert = model.required<boolean>({ alias: 'appDehors' });
@@ -22,6 +26,12 @@ export class DehorsDirective {
       // Back only closes it, as it closes a dialog.
       if (event.restoredState) router.currentNavigation()?.abort();
     });
+  }
+
+  /** A mouse may have buttons for Back and Forward: they press nothing on the page, and take the focus nowhere. */
+  protected presser(event: MouseEvent) {
+    if (event.button > 2) event.preventDefault();
+    else this.sortir(event.target);
   }
 
   protected sortir(vers: EventTarget | null) {

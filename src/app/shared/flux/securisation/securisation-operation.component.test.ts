@@ -84,7 +84,7 @@ test('a new code takes back what was said of the last one', async () => {
 test.each([
   ['INTEG', false, 'code_sms', 'changer_numero'],
   ['A_INTEG', true, 'code_confirme', 'confirmer_numero'],
-  ['A_INTEG', false, 'code_recu', 'confirmer_numero'],
+  ['A_INTEG', false, 'code_recu', 'changer_numero'],
 ])('a number with the state %s, after a confirmed one %s: %s, %s', async (statut, hasConfirme, texte, numero) => {
   const profil = { telPortable: '+33612345678', statutTelPortable: statut };
   const { page } = await confirmer(() => Promise.resolve(undefined), profil, false, hasConfirme);

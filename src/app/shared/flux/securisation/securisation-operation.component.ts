@@ -72,6 +72,8 @@ export class SecurisationOperationComponent {
   protected readonly numeroOperation = this.securisation.confirmation.numeroOperation;
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   protected readonly mobile = computed(() => lireCoordonnee(this.individu(), 'mobile'));
+  /** Codes go to the former number until the new one is confirmed. Without a former one, they come to it already. */
+  protected readonly isAConfirmer = computed(() => this.mobile().isEnAttente && this.mobile().hasAncienne);
   /** Advisors ask the saver for it. */
   protected readonly isConseiller = this.store.selectSnapshot(AuthState.isAgentCloneur);
   /** Nobody may ask the saver for the password. */
@@ -161,7 +163,7 @@ export class SecurisationOperationComponent {
 
   /** What is being confirmed stays here: the next code goes to the new number. */
   protected async changerNumero() {
-    const data: DemandeCoordonnee = { quoi: 'mobile', etape: this.mobile().isEnAttente ? 'code' : 'saisie' };
+    const data: DemandeCoordonnee = { quoi: 'mobile', etape: this.isAConfirmer() ? 'code' : 'saisie' };
     const changement = import('../../identite/changement-coordonnee.component');
     const suite = await this.dialogs.open<SuiteCoordonnee>(
       changement.then((m) => m.ChangementCoordonneeComponent),
