@@ -17,7 +17,6 @@ import {
   type Authentication,
   AuthLoginSuccess,
   AuthState,
-  ClearBioTokenRequest,
   type Credential,
   type ForgottenLogin,
   type PasswordReset,
@@ -209,10 +208,8 @@ export class ConnexionProvider {
 
   private async rememberLogin(login: string) {
     if (!Capacitor.isNativePlatform() || (await this.getStorageLogin()) === login) return;
-    // The fingerprint was somebody else's, who is asked about it again at the next login.
-    if (this.identity.titulaire() !== undefined) {
-      await this.dispatch(new ClearBioTokenRequest('other')).catch(() => undefined);
-    }
+    // The fingerprint was somebody else's, who is asked about it again at the next login: it goes without a word.
+    if (this.identity.titulaire() !== undefined) await this.identity.logout().catch(() => undefined);
     await deviceStorage.set('login', login);
   }
 

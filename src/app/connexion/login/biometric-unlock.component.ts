@@ -3,7 +3,7 @@ import { Component, computed, DestroyRef, inject, input, type OnInit, signal } f
 import { Keyboard } from '@capacitor/keyboard';
 import { IdentityService } from '@app/core/biometrie';
 import { ConfigRequest, ConfigState } from '@app/core/config';
-import { type Authentication, ClearBioTokenRequest, SecurityService } from '@app/core/security';
+import { type Authentication, SecurityService } from '@app/core/security';
 import { TradComponent } from '@app/shared/texte';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
@@ -80,7 +80,7 @@ export class BiometricUnlockComponent implements OnInit {
       const session = await this.identity.restoreSession();
       // A changed finger empties the vault; one that failed when another saver logged in keeps the former one's session.
       if (!session || session.username !== this.identity.titulaire()) {
-        await firstValueFrom(this.store.dispatch(new ClearBioTokenRequest()));
+        await this.identity.oublier();
         return;
       }
       this.app.loading.set(true);
@@ -103,7 +103,7 @@ export class BiometricUnlockComponent implements OnInit {
       return await firstValueFrom(this.security.authenticateWithBioToken(token, uuid));
     } catch (failure) {
       if (![401, 403].includes((failure as HttpErrorResponse).status)) throw failure;
-      await firstValueFrom(this.store.dispatch(new ClearBioTokenRequest('renew')));
+      await this.identity.oublier('renew');
       return undefined;
     }
   }

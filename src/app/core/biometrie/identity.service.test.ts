@@ -2,15 +2,25 @@ import { TestBed } from '@angular/core/testing';
 import { registerPlugin } from '@capacitor/core';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
+import { firstValueFrom, of } from 'rxjs';
 import { expect, test, vi } from 'vitest';
+import { ToastService } from '../app/toast.service';
+import { SecurityService } from '../security/security.service';
 import { IdentityService } from './identity.service';
+
+const dire = vi.fn();
 
 function start(texts: Record<string, string> = {}) {
   const loadKey = (_ns: string, key: string) => texts[key];
   TestBed.configureTestingModule({
     providers: [
       { provide: LexivoProvider, useValue: { loadKey } },
-      { provide: Store, useValue: { selectSignal: () => () => undefined } },
+      {
+        provide: Store,
+        useValue: { selectSignal: () => () => ({ login: '12345678' }), selectSnapshot: () => undefined },
+      },
+      { provide: SecurityService, useValue: { getBioToken: () => of({ token: 'bio' }) } },
+      { provide: ToastService, useValue: { dire } },
     ],
   });
   return TestBed.inject(IdentityService);
@@ -56,4 +66,13 @@ test('a phone opens its vault by biometrics, with a prompt in the language of th
     expect(await identity.getBiometricType()).toBe(texts);
   }
   expect(await identity.restoreSession()).toEqual({ username: '12345678', token: 'bio' });
+});
+
+test('a token of its own is kept for the saver who is logged in', async () => {
+  const identity = start();
+  const login = vi.spyOn(identity, 'login').mockResolvedValue();
+  vi.spyOn(identity, 'getBiometricType').mockResolvedValue('touchid');
+  await firstValueFrom(identity.garder());
+  expect(login).toHaveBeenCalledWith({ username: '12345678', token: 'bio' });
+  expect(dire).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ message: 'default#ui.token.touchid.saved' }));
 });

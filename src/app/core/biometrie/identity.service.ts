@@ -3,7 +3,11 @@ import { Capacitor, registerPlugin } from '@capacitor/core';
 import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
 import { LexivoProvider } from '@vek/texts';
+import { mergeMap, type Observable } from 'rxjs';
+import { ToastService } from '../app/toast.service';
+import { ConfigState } from '../config';
 import { AuthState } from '../security/auth.state';
+import { SecurityService } from '../security/security.service';
 import { BrowserAuthService } from './browser-auth.service';
 import { type Vault, type VaultSession } from './identity.model';
 
@@ -13,7 +17,10 @@ const PLUGIN = 'BiometricVault';
 @Injectable({ providedIn: 'root' })
 export class IdentityService {
   private readonly lexivo = inject(LexivoProvider);
-  private readonly session = inject(Store).selectSignal(AuthState.authentication);
+  private readonly store = inject(Store);
+  private readonly security = inject(SecurityService);
+  private readonly toast = inject(ToastService);
+  private readonly session = this.store.selectSignal(AuthState.authentication);
   private readonly vault: Vault = Capacitor.isPluginAvailable(PLUGIN)
     ? registerPlugin<Vault>(PLUGIN)
     : new BrowserAuthService();
@@ -43,6 +50,26 @@ export class IdentityService {
   async logout(): Promise<void> {
     await this.vault.clear();
     this.titulaire.set(undefined);
+  }
+
+  /** Keeps a token for the saver who is logged in, with which biometrics open a session, and says so. */
+  garder(): Observable<unknown> {
+    const username = this.session()!.login;
+    return this.security.getBioToken(this.store.selectSnapshot(ConfigState.deviceInfo)?.uuid).pipe(
+      mergeMap(({ token }) => this.login({ username, token })),
+      mergeMap(() => this.dire('saved')),
+    );
+  }
+
+  /** Removes it, and says so: the saver wants no more of it, or the back end has refused it, and a new one has to be asked for. */
+  async oublier(raison: 'deleted' | 'renew' = 'deleted') {
+    await this.logout();
+    await this.dire(raison);
+  }
+
+  private async dire(suite: 'saved' | 'deleted' | 'renew') {
+    const opts = { duration: suite === 'renew' ? 5000 : 3000 };
+    this.toast.dire({ message: `default#ui.token.${await this.getBiometricType()}.${suite}`, opts });
   }
 
   lockOut(): Promise<void> {

@@ -7,7 +7,6 @@ import { catchError, from, map, mergeMap, type Observable, of } from 'rxjs';
 import { IdentityService } from '../biometrie';
 import { ConfigState } from '../config';
 import { type Envoi, siFait } from '../envoi/envoi';
-import { ClearBioTokenRequest, GetBioTokenRequest } from '../security/auth.actions';
 import { hasDroit } from '../security/auth.model';
 import { AuthState } from '../security/auth.state';
 import { getBrowserVersion } from '../config/platform';
@@ -65,7 +64,7 @@ export class AppareilService {
     return from(this.identity.hasStoredSession()).pipe(
       mergeMap((kept) => {
         if (kept === biometrics) return of(undefined);
-        return this.store.dispatch(biometrics ? new GetBioTokenRequest() : new ClearBioTokenRequest());
+        return biometrics ? this.identity.garder() : this.identity.oublier();
       }),
       mergeMap(() => {
         const id = this.courant?.id;

@@ -25,17 +25,3 @@ export class AuthorizationChangePassword {
   static readonly type = '[Auth] Change Password';
   constructor(readonly payload: PasswordChange) {}
 }
-
-/** Keeps a token in the device's vault, with which biometrics open a session. */
-export class GetBioTokenRequest {
-  static readonly type = '[Auth] Get Bio Token Request';
-}
-
-/**
- * Removes it: the saver wants no more of it, or the back end has refused it, and a new one has to be asked for. One that
- * belongs to another saver goes without a word.
- */
-export class ClearBioTokenRequest {
-  static readonly type = '[Auth] Clear Bio Token Request';
-  constructor(readonly reason: 'deleted' | 'renew' | 'other' = 'deleted') {}
-}

@@ -8,11 +8,10 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { AppState } from '../app/app.state';
 import { type Config } from '../config';
 import { ConfigState } from '../config/config.state';
-import { IdentityService } from '../biometrie';
 import { IndividuSuccess } from '../individu/individu.actions';
 import { type Individu } from '../individu/individu.model';
 import { IndividuState } from '../individu/individu.state';
-import { AuthLoginSuccess, AuthorizationChangePassword, GetBioTokenRequest } from './auth.actions';
+import { AuthLoginSuccess, AuthorizationChangePassword } from './auth.actions';
 import { type Authentication } from './auth.model';
 import { AuthState } from './auth.state';
 import { HandOffService } from './hand-off.service';
@@ -32,11 +31,6 @@ const CAMILLE: Authentication = {
 };
 
 describe('AuthState', () => {
-  const vault = {
-    login: vi.fn(() => Promise.resolve()),
-    logout: vi.fn(() => Promise.resolve()),
-    getBiometricType: () => Promise.resolve('touchid'),
-  };
   const dire = vi.fn();
   const lexivo = { _i18n: { language: 'fr-FR' }, translateText: (key: string) => key };
   let store: Store;
@@ -55,7 +49,6 @@ describe('AuthState', () => {
         { provide: API_CONFIG, useValue: { url: '', web: true } },
         { provide: LexivoProvider, useValue: lexivo },
         { provide: ToastService, useValue: { dire, oublierEchec: vi.fn() } },
-        { provide: IdentityService, useValue: vault },
       ],
     });
     store = TestBed.inject(Store);
@@ -74,16 +67,6 @@ describe('AuthState', () => {
     expect(done).toHaveBeenCalledOnce();
     expect(store.selectSnapshot(AuthState.authentication)?.isPwdSecure).toBe(true);
     http.expectOne('/api/individu');
-  });
-
-  describe('biometrics', () => {
-    test('keeps a token of its own in the vault', async () => {
-      const done = new Promise((resolve) => store.dispatch(new GetBioTokenRequest()).subscribe(resolve));
-      http.expectOne('/api/bio/token').flush({ token: 'bio' });
-      await done;
-      expect(vault.login).toHaveBeenCalledWith({ username: '12345678', token: 'bio' });
-      expect(dire).toHaveBeenCalledOnce();
-    });
   });
 
   describe('other sites', () => {
