@@ -150,7 +150,8 @@ test('a dialog that is pulled down further than its top moves nothing behind the
   const application = page.frameLocator('iframe');
   await application.getByRole('button', { name: "Changer d'adresse", exact: true }).click();
   const titre = application.getByRole('heading', { name: 'Où habitez-vous' });
-  await titre.waitFor();
+  // Before its fields have come it is too short to scroll, and a frame hands the pull on: no page of its own does.
+  await application.getByLabel('Numéro et rue').waitFor();
   const getHaut = () => page.evaluate(() => scrollY);
   await page.evaluate(() => scrollTo(0, 500));
   const avant = await getHaut();
