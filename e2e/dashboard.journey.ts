@@ -291,6 +291,29 @@ test('on a wide screen each part of the home stands right under the one above it
   await expect.poll(ecart).toBeLessThan(60);
 });
 
+for (const [width, role, name] of [
+  [860, 'link', 'Mes opérations'],
+  [390, 'button', 'Menu'],
+] as const)
+  test(`at ${width} pixels the menu says late that there is something new, and moves nothing`, async ({
+    page,
+    demo,
+  }) => {
+    await page.setViewportSize({ width, height: 800 });
+    await demo.fault({ path: 'messagerie/news|SMB-MESSAGES', delay: 60_000 });
+    await logIn(page, LUCIE);
+    await page.getByRole('link', { name: 'Voir toutes les dates' }).waitFor();
+    const places = () =>
+      Promise.all([page.getByRole(role, { name }), page.locator('h1')].map((element) => element.boundingBox()));
+    const text = page.getByRole('banner').getByText('(du nouveau)');
+    await expect(text).toHaveCount(0);
+    const avant = await places();
+    await demo.repair();
+    await expect(text).not.toHaveCount(0);
+    expect((await places()).map((place) => place?.y)).toEqual(avant.map((place) => place?.y));
+    expect((await places())[0]?.x).toBe(avant[0]?.x);
+  });
+
 it('a home that is left before it is drawn ends without an error', async ({ page, demo }) => {
   await logIn(page);
   const errors: string[] = [];
