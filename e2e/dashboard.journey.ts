@@ -202,6 +202,17 @@ test('what comes late moves nothing that is there; what could not come can be as
   await expect(page.getByText("ne s'affiche pas")).toBeHidden();
 });
 
+test('what is told late of the total moves no button under it', async ({ page, demo }) => {
+  await demo.fault({ path: '/operations\\?.*statut', delay: 60_000, status: 500 });
+  await logIn(page);
+  const verser = page.getByRole('link', { name: 'Verser' }).first();
+  await page.getByRole('link', { name: /Fonderie Morel/ }).waitFor();
+  const avant = await verser.boundingBox();
+  await demo.repair();
+  await expect(page.getByText("Sans l'argent en cours de placement")).toBeVisible();
+  expect(await verser.boundingBox()).toEqual(avant);
+});
+
 it('one list that hangs does not hide what else is on its way', async ({ page, demo }) => {
   await demo.fault({ path: '/api/demandes', delay: 60_000 });
   await logIn(page, '83456712');
