@@ -85,7 +85,9 @@ test('what is open over the page closes with a tap beside it, also where taps mo
   await expect(titre).toHaveText('Mes opérations');
 });
 
-test('the words of an agreement, at the end of the screen, stay there when they are tapped', async ({ page }) => {
+test('the words of an agreement, at the end of the screen, stay there when they are tapped', async ({ page, demo }) => {
+  // What comes last stands above them.
+  await demo.fault({ path: '/api/entreprise/', delay: 1_500 });
   await logInTo(page, '/profil/consentements');
   const mots = page.getByText('Utiliser mes données pour estimer');
   const getPlace = async () => (await mots.boundingBox())!;
@@ -95,6 +97,7 @@ test('the words of an agreement, at the end of the screen, stay there when they 
   // `tap` would scroll there first.
   await page.touchscreen.tap(x + 9, y + 9);
   await expect(page.getByLabel('Utiliser mes données pour estimer')).toBeFocused();
+  await page.getByText('Des offres choisies').waitFor();
   await expect.poll(async () => (await getPlace()).y).toBe(y);
 });
 
