@@ -440,6 +440,16 @@ test('the menu is in sight for who goes back to it, also on a small screen', asy
   await tabTo(page, page.getByRole('button', { name: /^Menu/ }));
 });
 
+test('who reads on with a screen reader is not taken back to the button that has the focus', async ({ page }) => {
+  await logIn(page, LUCIE);
+  await tabTo(page, page.getByRole('link', { name: 'Verser' }).first());
+  // The page hears of no gesture.
+  await page.evaluate(() => scrollTo(0, 900));
+  // It comes there, and makes the page longer.
+  await page.getByRole('button', { name: 'Agir' }).waitFor();
+  expect(await page.evaluate(() => scrollY)).toBe(900);
+});
+
 test('a long message is read from its beginning, and scrolled, by keyboard', async ({ page, demo }) => {
   const body = `<div>${'<p>Les ordres de cette semaine partiront plus tard.</p>'.repeat(60)}<a href="#/profil">Profil</a></div>`;
   const message = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', title: 'Horaires', body };

@@ -202,6 +202,17 @@ test('what comes late moves nothing that is there; what could not come can be as
   await expect(page.getByText("ne s'affiche pas")).toBeHidden();
 });
 
+test('what is told late of the total moves no button under it', async ({ page, demo }) => {
+  await demo.fault({ path: '/operations\\?.*statut', delay: 60_000, status: 500 });
+  await logIn(page);
+  const verser = page.getByRole('link', { name: 'Verser' }).first();
+  await page.getByRole('link', { name: /Fonderie Morel/ }).waitFor();
+  const avant = await verser.boundingBox();
+  await demo.repair();
+  await expect(page.getByText("Sans l'argent en cours de placement")).toBeVisible();
+  expect(await verser.boundingBox()).toEqual(avant);
+});
+
 it('one list that hangs does not hide what else is on its way', async ({ page, demo }) => {
   await demo.fault({ path: '/api/demandes', delay: 60_000 });
   await logIn(page, '83456712');
@@ -290,6 +301,29 @@ test('on a wide screen each part of the home stands right under the one above it
   await page.getByRole('link', { name: /PEE/ }).evaluateAll((cartes) => cartes.forEach((carte) => carte.remove()));
   await expect.poll(ecart).toBeLessThan(60);
 });
+
+for (const [width, role, name] of [
+  [860, 'link', 'Mes opérations'],
+  [390, 'button', 'Menu'],
+] as const)
+  test(`at ${width} pixels the menu says late that there is something new, and moves nothing`, async ({
+    page,
+    demo,
+  }) => {
+    await page.setViewportSize({ width, height: 800 });
+    await demo.fault({ path: 'messagerie/news|SMB-MESSAGES', delay: 60_000 });
+    await logIn(page, LUCIE);
+    await page.getByRole('link', { name: 'Voir toutes les dates' }).waitFor();
+    const places = () =>
+      Promise.all([page.getByRole(role, { name }), page.locator('h1')].map((element) => element.boundingBox()));
+    const text = page.getByRole('banner').getByText('(du nouveau)');
+    await expect(text).toHaveCount(0);
+    const avant = await places();
+    await demo.repair();
+    await expect(text).not.toHaveCount(0);
+    expect((await places()).map((place) => place?.y)).toEqual(avant.map((place) => place?.y));
+    expect((await places())[0]?.x).toBe(avant[0]?.x);
+  });
 
 it('a home that is left before it is drawn ends without an error', async ({ page, demo }) => {
   await logIn(page);

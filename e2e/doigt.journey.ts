@@ -85,7 +85,9 @@ test('what is open over the page closes with a tap beside it, also where taps mo
   await expect(titre).toHaveText('Mes opérations');
 });
 
-test('the words of an agreement, at the end of the screen, stay there when they are tapped', async ({ page }) => {
+test('the words of an agreement, at the end of the screen, stay there when they are tapped', async ({ page, demo }) => {
+  // What comes last stands above them.
+  await demo.fault({ path: '/api/entreprise/', delay: 1_500 });
   await logInTo(page, '/profil/consentements');
   const mots = page.getByText('Utiliser mes données pour estimer');
   const getPlace = async () => (await mots.boundingBox())!;
@@ -95,6 +97,7 @@ test('the words of an agreement, at the end of the screen, stay there when they 
   // `tap` would scroll there first.
   await page.touchscreen.tap(x + 9, y + 9);
   await expect(page.getByLabel('Utiliser mes données pour estimer')).toBeFocused();
+  await page.getByText('Des offres choisies').waitFor();
   await expect.poll(async () => (await getPlace()).y).toBe(y);
 });
 
@@ -150,7 +153,7 @@ test('a dialog that is pulled down further than its top moves nothing behind the
   const application = page.frameLocator('iframe');
   await application.getByRole('button', { name: "Changer d'adresse", exact: true }).click();
   const titre = application.getByRole('heading', { name: 'Où habitez-vous' });
-  // Nobody pulls at a dialog that is still opening.
+  // Before its fields have come it is too short to scroll, and a frame hands the pull on: no page of its own does.
   await application.getByLabel('Numéro et rue').waitFor();
   const getHaut = () => page.evaluate(() => scrollY);
   await page.evaluate(() => scrollTo(0, 500));
@@ -233,7 +236,8 @@ for (const { lieu, ouvrir, suite, titre } of [
     await expect(bouton).toHaveClass(/bouton--clair/);
     await getTouche('7').press('Enter');
     await expect(bouton).toHaveClass(/bouton--fort/);
-    await bouton.tap();
+    // `tap` would scroll it to where a key was tapped just before: that is the second tap of a double one.
+    await bouton.press('Enter');
     await expect(page.getByRole('heading', { level: 1 })).toHaveText(titre);
   });
 
@@ -245,7 +249,8 @@ test('the second of two quick taps on "Continuer" types no digit on the keypad t
   await page.setViewportSize(COUCHE);
   const continuer = await ouvrirConnexion(page);
   const [{ x, y }] = await getMilieux([continuer]);
-  await continuer.tap();
+  // `tap` would scroll there first, and the second one would be elsewhere.
+  await page.touchscreen.tap(x, y);
   const touches = page.locator('.touches button');
   await touches.nth(2).evaluate((touche, milieu) => scrollBy(0, touche.getBoundingClientRect().top + 20 - milieu), y);
   await page.touchscreen.tap(x, y);

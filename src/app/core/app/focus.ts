@@ -22,7 +22,10 @@ export const GESTES = ['wheel', 'touchstart', 'pointerdown', 'keydown'];
 export function garderEnVue() {
   let suivi: EventTarget | null = null;
   addEventListener('focusin', ({ target }) => (suivi = target));
-  for (const geste of GESTES) addEventListener(geste, () => (suivi = null), { capture: true, passive: true });
+  const lacher = () => (suivi = null);
+  for (const geste of GESTES) addEventListener(geste, lacher, { capture: true, passive: true });
+  // A screen reader that reads on, and some scroll bars, move the page without a gesture.
+  addEventListener('scroll', () => suivi instanceof HTMLElement && !isEnVue(suivi) && lacher(), { passive: true });
   const taille = new ResizeObserver(() => {
     const { activeElement } = document;
     if (activeElement === suivi) donnerFocus(activeElement as HTMLElement | null);

@@ -106,8 +106,8 @@ const LINKS = [
       gap: var(--e4);
     }
     .menu {
-      position: relative;
       display: none;
+      gap: 0;
     }
     @media (max-width: 859px) {
       .menu {
@@ -142,18 +142,15 @@ const LINKS = [
       font: inherit;
       cursor: pointer;
     }
+    /* It takes no room: a link that is aimed at stays there when it comes, and so does the page below a header that would wrap. */
     .marque {
+      align-self: flex-start;
       width: 10px;
       height: 10px;
-      margin-left: var(--e1);
+      margin: 6px -11px 0 1px;
       border-radius: 50%;
       background: var(--erreur);
       forced-color-adjust: none;
-    }
-    /* It stands in the margin: a narrow header has no room for it, and nothing moves when it comes. */
-    .menu .marque {
-      position: absolute;
-      right: -13px;
     }
     .lien:hover,
     .h-active {
