@@ -232,7 +232,8 @@ for (const { lieu, ouvrir, suite, titre } of [
     await expect(bouton).toHaveClass(/bouton--clair/);
     await getTouche('7').press('Enter');
     await expect(bouton).toHaveClass(/bouton--fort/);
-    await bouton.tap();
+    // `tap` would scroll it to where a key was tapped just before: that is the second tap of a double one.
+    await bouton.press('Enter');
     await expect(page.getByRole('heading', { level: 1 })).toHaveText(titre);
   });
 
