@@ -70,7 +70,7 @@ test('a new saver gets through, step by step, to the page asked for', async ({ p
   await expect(page).toHaveURL(/#\/accueil\/password\?contexte=MDP_PROVISOIRE$/);
   await expectHeld(page, /mot de passe/);
   await choosePassword(page, demo, '111111');
-  await expect(page.getByRole('alert')).toContainText("n'est pas le bon");
+  await expect(page.getByRole('alert')).toContainText(/provisoire\s: ce n'est pas le bon/);
   // It has one name.
   await expect(page.locator('main')).not.toContainText(/actuel|aujourd'hui/);
   await choosePassword(page, demo);
