@@ -245,7 +245,8 @@ test('the second of two quick taps on "Continuer" types no digit on the keypad t
   await page.setViewportSize(COUCHE);
   const continuer = await ouvrirConnexion(page);
   const [{ x, y }] = await getMilieux([continuer]);
-  await continuer.tap();
+  // `tap` would scroll there first, and the second one would be elsewhere.
+  await page.touchscreen.tap(x, y);
   const touches = page.locator('.touches button');
   await touches.nth(2).evaluate((touche, milieu) => scrollBy(0, touche.getBoundingClientRect().top + 20 - milieu), y);
   await page.touchscreen.tap(x, y);
