@@ -85,6 +85,8 @@ export class VirtualKeyboardComponent {
 
   /** Where each finger on the screen has come down, in the order in which they came. */
   private readonly doigts = new Map<number, PointerEvent>();
+  /** When the first one came, since when there is always one. */
+  private poseA = 0;
   /** When the last one was lifted. */
   private leveA = -SUITE;
   /** The key that it has pressed, until the end of the turn. */
@@ -168,7 +170,14 @@ export class VirtualKeyboardComponent {
   }
 
   protected poser(event: PointerEvent) {
-    if (event.pointerType === 'touch') this.doigts.set(event.pointerId, event);
+    if (event.pointerType !== 'touch') return;
+    if (event.isPrimary) this.poseA = event.timeStamp;
+    this.doigts.set(event.pointerId, event);
+  }
+
+  /** Two thumbs that take turns type: browsers believe that they enlarge the page, and take them from it. */
+  protected alterner(event: Event) {
+    if (this.leveA > this.poseA) event.preventDefault();
   }
 
   /** Who leaves the key wants to scroll. */
