@@ -34,7 +34,7 @@ test('a key is never heard as it was on an earlier drawing', () => {
   expect(play).toHaveBeenLastCalledWith('deux');
 });
 
-test('Enter presses a key that was reached with the keyboard, and goes on after one that was clicked', async () => {
+test('Enter presses a key that was reached with the keyboard, once, and goes on after one that was clicked', async () => {
   TestBed.configureTestingModule({
     providers: [
       { provide: SecurityService, useValue: { getVirtualKeyboard: () => of({ id: '1', image: 'x' }) } },
@@ -50,9 +50,10 @@ test('Enter presses a key that was reached with the keyboard, and goes on after 
   await fixture.whenStable();
   const [touche, autre] = form.querySelectorAll('button');
   /** Whether the browser will press it. */
-  const presserEntree = (sur: HTMLElement) =>
-    sur.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', cancelable: true }));
+  const presserEntree = (sur: HTMLElement, repeat = false) =>
+    sur.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', cancelable: true, repeat }));
   expect(presserEntree(touche)).toBe(true);
+  expect(presserEntree(touche, true)).toBe(false);
   touche.dispatchEvent(new MouseEvent('click', { detail: 1 }));
   expect(presserEntree(autre)).toBe(true);
   expect(envoyer).not.toHaveBeenCalled();

@@ -234,9 +234,11 @@ export class VirtualKeyboardComponent {
   }
 
   protected onEnter(event: Event) {
-    if (event.currentTarget !== this.cliquee) return;
+    const { repeat, currentTarget } = event as KeyboardEvent;
+    // Who holds Enter down means one digit.
+    if (!repeat && currentTarget !== this.cliquee) return;
     event.preventDefault();
-    (event.currentTarget as HTMLButtonElement).form?.requestSubmit();
+    if (!repeat) (currentTarget as HTMLButtonElement).form?.requestSubmit();
   }
 
   protected say(position?: number) {
