@@ -326,7 +326,7 @@ it('a phone number is no identifier either: that is said where it shows, and sto
 
 it('who gives a surname is asked for a saver, as advisors are, and finds the way back', async ({ page, demo }) => {
   await logInAs(page, demo, 'Martin');
-  await expect(page.getByRole('dialog')).toContainText('8 chiffres en haut de votre relevé');
+  await expect(page.getByRole('dialog')).toContainText(/8 chiffres en haut de votre relevé.*nom\. Corriger/);
   await page.getByRole('button', { name: 'Corriger mon identifiant' }).click();
   await expect(page.getByRole('dialog')).toBeHidden();
   await expect(page.getByLabel('Identifiant')).toHaveValue('Martin');
