@@ -134,6 +134,13 @@ const saver = (individuProfilDto: object) => ({
 });
 const CONFIRME = { origineEmail: 'SALARIE', flagConfirmEmail: false };
 
+it('who has lost the password, too, is asked for the temporary one that came by post', async ({ page, demo }) => {
+  const individuUserDto = { estMotPassePersonnaliseUtilisateur: false };
+  await demo.putSaver('12345678', { individu: { individuUserDto }, connexion: { motDePasseASecuriser: true } });
+  await logInAs(page, demo);
+  await expect(page.getByLabel('Mot de passe provisoire')).toBeVisible();
+});
+
 it('what is not mandatory can wait, for the whole login', async ({ page, demo }) => {
   await demo.putSaver(
     INES,

@@ -91,10 +91,12 @@ export class PasswordChangeComponent {
       keyboard: this.keyboardNew,
     },
   ];
+  /** The saver has not chosen it: it came by post, the first time or later. */
+  private readonly isProvisoire = computed(
+    () => this.context() !== 'MON_PROFIL' && !this.individu()?.individuUserDto.estMotPassePersonnaliseUtilisateur,
+  );
   protected readonly actuel = computed(
-    () =>
-      this.ancien() ||
-      'onboarding#password.actuel.' + (this.context() === 'MDP_PROVISOIRE' ? 'MDP_PROVISOIRE' : 'MDP_A_SECURISER'),
+    () => this.ancien() || 'onboarding#password.actuel.' + (this.isProvisoire() ? 'MDP_PROVISOIRE' : 'MDP_A_SECURISER'),
   );
   /** The field whose keypad is open. */
   protected readonly ouvert = signal('tempPassword');
@@ -158,7 +160,7 @@ export class PasswordChangeComponent {
     const issue = await this.envois.envoyer({
       envoyer: () => this.store.dispatch(new AuthorizationChangePassword(change)),
       // Only a first password of the saver's own shows in the record, also when another device has given it.
-      chercher: this.context() === 'MDP_PROVISOIRE' ? siFait(() => this.isPersonnel()) : undefined,
+      chercher: this.isProvisoire() ? siFait(() => this.isPersonnel()) : undefined,
       refus: [403, 406, 409, 417],
       flux: this.flux,
       lieu: '/profil/mot-de-passe',
