@@ -621,6 +621,11 @@ test('while a key is held, no digit is seen', async ({ page }) => {
   await page.mouse.move(0, 0);
   await page.mouse.up();
   await expect(clavier).toHaveCSS('background-size', '100% 100%');
+  // Among keys that show theirs, the one that hides its own would tell it.
+  const touche = clavier.getByRole('button').first();
+  await touche.focus();
+  await page.keyboard.down('Space');
+  await expect(touche).toHaveCSS('background-color', 'rgba(0, 0, 0, 0)');
 });
 
 /** Between the lightest and the darkest point of what is drawn there. */
