@@ -101,6 +101,17 @@ test('what was typed on keys that the back end may have forgotten does not leave
   vi.useRealTimers();
 });
 
+test('keys that came without their digits are asked for anew', async () => {
+  TestBed.configureTestingModule({
+    providers: [{ provide: SecurityService, useValue: { getVirtualKeyboard: () => of({}) } }, textesParCle],
+  });
+  const fixture = TestBed.createComponent(VirtualKeyboardComponent);
+  fixture.componentRef.setInput('saisie', '');
+  await fixture.whenStable();
+  expect(fixture.nativeElement.querySelector('.touches')).toBeNull();
+  expect(fixture.nativeElement.querySelector('[role=alert]').textContent).toContain('connexion#keyboard.erreur');
+});
+
 test('who hears the digits hears them on the next keypad too', async () => {
   vi.spyOn(HTMLMediaElement.prototype, 'load').mockReturnValue();
   TestBed.configureTestingModule({

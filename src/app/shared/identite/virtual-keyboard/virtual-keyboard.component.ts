@@ -132,7 +132,8 @@ export class VirtualKeyboardComponent {
     this.failed.set(false);
     this.demandeA = Date.now();
     this.request = this.securityService.getVirtualKeyboard({ textColor: '17202B', fontSize: getTaille() }).subscribe({
-      next: (keyboard) => this.keyboard.set(keyboard),
+      // On keys without a digit, every password would be a wrong one.
+      next: (keyboard) => (keyboard.image ? this.keyboard.set(keyboard) : this.failed.set(true)),
       error: () => this.failed.set(true),
     });
     this.timer = setInterval(() => this.renouveler(), TOUR);
