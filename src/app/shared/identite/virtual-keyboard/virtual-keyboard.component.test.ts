@@ -59,6 +59,11 @@ test('Enter presses a key that was reached with the keyboard, once, and goes on 
   expect(envoyer).not.toHaveBeenCalled();
   expect(presserEntree(touche)).toBe(false);
   expect(envoyer).toHaveBeenCalledOnce();
+  fixture.componentRef.setInput('saisie', '1');
+  await fixture.whenStable();
+  document.elementFromPoint = () => touche;
+  form.querySelector<HTMLElement>('.effacer')!.click();
+  expect(presserEntree(touche), 'after "Effacer" there is nothing to go on with').toBe(true);
   form.remove();
 });
 

@@ -167,6 +167,7 @@ export class VirtualKeyboardComponent {
   /** The button that was pressed rests now: the next digits are typed from the first key on. */
   protected effacer() {
     this.efface.emit();
+    this.cliquee = undefined;
     donnerFocus(this.element.querySelector<HTMLElement>('.touches button'));
   }
 
