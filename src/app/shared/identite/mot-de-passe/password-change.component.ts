@@ -129,8 +129,8 @@ export class PasswordChangeComponent {
     });
   }
 
+  /** What was said of the last ones stays above: without it the keys would move under the finger. */
   protected type(saisie: (typeof this.champs)[number]['saisie'], text: string) {
-    this.error.set(undefined);
     saisie.set(lireVisible(text));
   }
 
@@ -168,7 +168,11 @@ export class PasswordChangeComponent {
     this.restart();
     if (issue?.etat === 'refuse') {
       this.error.set(expliquer(issue.refus));
-      afterNextRender(() => this.element.querySelector('input')?.focus(), { injector: this.injector });
+      const reprendre = () => {
+        this.element.querySelector('input')?.focus();
+        this.element.querySelector('[role=alert]')?.scrollIntoView({ block: 'nearest' });
+      };
+      afterNextRender(reprendre, { injector: this.injector });
     }
     if (issue?.etat === 'accepte') this.Success.emit();
   }
