@@ -217,6 +217,13 @@ test('no French line breaks before its punctuation', () => {
   expect(loose).toEqual([]);
 });
 
+test('no line breaks within a telephone number', () => {
+  const loose = ['fr-FR', ...others]
+    .flatMap((lng) => [...textsIn(lng)])
+    .filter(([, text]) => /'tel:[^>]*>[^<]* /.test(text));
+  expect(loose).toEqual([]);
+});
+
 test('the euro sign follows its amount in each language, as the figures beside it', () => {
   const before = [...french, ...others.flatMap((lng) => [...textsIn(lng)])].filter(([, text]) =>
     /€\s?[\d{]| €/.test(text),

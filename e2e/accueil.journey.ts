@@ -70,7 +70,7 @@ test('a new saver gets through, step by step, to the page asked for', async ({ p
   await expect(page).toHaveURL(/#\/accueil\/password\?contexte=MDP_PROVISOIRE$/);
   await expectHeld(page, /mot de passe/);
   await choosePassword(page, demo, '111111');
-  await expect(page.getByRole('alert')).toContainText("n'est pas le bon");
+  await expect(page.getByRole('alert')).toContainText(/provisoire\s: ce n'est pas le bon/);
   // It has one name.
   await expect(page.locator('main')).not.toContainText(/actuel|aujourd'hui/);
   await choosePassword(page, demo);
@@ -133,6 +133,13 @@ const saver = (individuProfilDto: object) => ({
   },
 });
 const CONFIRME = { origineEmail: 'SALARIE', flagConfirmEmail: false };
+
+it('who has lost the password, too, is asked for the temporary one that came by post', async ({ page, demo }) => {
+  const individuUserDto = { estMotPassePersonnaliseUtilisateur: false };
+  await demo.putSaver('12345678', { individu: { individuUserDto }, connexion: { motDePasseASecuriser: true } });
+  await logInAs(page, demo);
+  await expect(page.getByLabel('Mot de passe provisoire')).toBeVisible();
+});
 
 it('what is not mandatory can wait, for the whole login', async ({ page, demo }) => {
   await demo.putSaver(

@@ -326,7 +326,7 @@ it('a phone number is no identifier either: that is said where it shows, and sto
 
 it('who gives a surname is asked for a saver, as advisors are, and finds the way back', async ({ page, demo }) => {
   await logInAs(page, demo, 'Martin');
-  await expect(page.getByRole('dialog')).toContainText('8 chiffres en haut de votre relevé');
+  await expect(page.getByRole('dialog')).toContainText(/8 chiffres en haut de votre relevé.*nom\. Corriger/);
   await page.getByRole('button', { name: 'Corriger mon identifiant' }).click();
   await expect(page.getByRole('dialog')).toBeHidden();
   await expect(page.getByLabel('Identifiant')).toHaveValue('Martin');
@@ -621,6 +621,11 @@ test('while a key is held, no digit is seen', async ({ page }) => {
   await page.mouse.move(0, 0);
   await page.mouse.up();
   await expect(clavier).toHaveCSS('background-size', '100% 100%');
+  // Among keys that show theirs, the one that hides its own would tell it.
+  const touche = clavier.getByRole('button').first();
+  await touche.focus();
+  await page.keyboard.down('Space');
+  await expect(touche).toHaveCSS('background-color', 'rgba(0, 0, 0, 0)');
 });
 
 /** Between the lightest and the darkest point of what is drawn there. */

@@ -258,6 +258,22 @@ test('the second of two quick taps on "Continuer" types no digit on the keypad t
   await expect(page.getByText('Chiffres saisis : 1')).toBeAttached();
 });
 
+test('two thumbs that take turns type each digit, though one of them is always on the keypad', async ({ page }) => {
+  await (await ouvrirConnexion(page)).click();
+  const touches = page.locator('.touches button');
+  const toucher = await avecLesDoigts(page);
+  const milieux = await getMilieux([0, 9, 1, 3, 5, 4].map((position) => touches.nth(position)));
+  // A phone gives the number of the finger that has lifted to the next one.
+  const pouces = milieux.map((milieu, i) => ({ ...milieu, id: i % 2 }));
+  await toucher('touchStart', pouces[0]);
+  for (const [i, suivant] of pouces.slice(1).entries()) {
+    await toucher('touchStart', pouces[i], suivant);
+    await toucher('touchEnd', pouces[i]);
+  }
+  await toucher('touchEnd');
+  await expect(page.getByText('Chiffres saisis : 6')).toBeAttached();
+});
+
 test('two fingers on the keypad enlarge the page, and type no digit', async ({ page }) => {
   await (await ouvrirConnexion(page)).click();
   const touches = page.locator('.touches button');

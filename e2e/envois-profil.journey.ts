@@ -94,7 +94,7 @@ const DOSSIER: Envois = {
     // The copy of a tab learns it by the old one, which is no good any more.
     expectTold: (tab) =>
       expect(
-        tab.getByText(/est changé|est enregistrée|Nous ne savons pas si|actuel n'est pas le bon/).first(),
+        tab.getByText(/est changé|est enregistrée|Nous ne savons pas si|actuel\s: ce n'est pas le bon/).first(),
       ).toBeVisible(),
   },
   'password, by a mailed link': {

@@ -411,6 +411,21 @@ for (const [chemin, ouvrir, champs] of [
     await expect(dialogOf(page).locator('.champ [role=alert]')).toHaveCount(champs.length);
   });
 
+test('on a small phone, why a password was refused is in sight where it is typed anew', async ({ page, demo }) => {
+  await page.setViewportSize({ width: 360, height: 640 });
+  await open(page, 'mot-de-passe');
+  await typeOnKeypad(page, demo, '000000');
+  for (const champ of ['Nouveau mot de passe', 'Le même']) {
+    await page.getByLabel(champ).click();
+    await typeOnKeypad(page, demo, '730618');
+  }
+  await button(page, 'Enregistrer').click();
+  const raison = page.getByRole('alert').filter({ hasText: "n'est pas le bon" });
+  await expect(raison).toBeInViewport({ ratio: 1 });
+  await typeOnKeypad(page, demo, '049');
+  await expect(raison).toBeInViewport({ ratio: 1 });
+});
+
 test('with large letters, why an address or its code was refused is in sight', async ({ page }) => {
   await open(page, 'coordonnees');
   await page.addStyleTag({ content: 'html { font-size: 200% }' });

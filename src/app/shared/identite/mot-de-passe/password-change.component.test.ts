@@ -18,7 +18,7 @@ async function open(answer: Observable<unknown>) {
       provideStore([FluxState]),
       {
         provide: SecurityService,
-        useValue: { getVirtualKeyboard: () => of({ id: `clavier ${++drawings}`, image: '' }) },
+        useValue: { getVirtualKeyboard: () => of({ id: `clavier ${++drawings}`, image: 'x' }) },
       },
       textesParCle,
     ],

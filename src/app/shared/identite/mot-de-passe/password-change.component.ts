@@ -91,10 +91,12 @@ export class PasswordChangeComponent {
       keyboard: this.keyboardNew,
     },
   ];
+  /** The saver has not chosen it: it came by post, the first time or later. */
+  private readonly isProvisoire = computed(
+    () => this.context() !== 'MON_PROFIL' && !this.individu()?.individuUserDto.estMotPassePersonnaliseUtilisateur,
+  );
   protected readonly actuel = computed(
-    () =>
-      this.ancien() ||
-      'onboarding#password.actuel.' + (this.context() === 'MDP_PROVISOIRE' ? 'MDP_PROVISOIRE' : 'MDP_A_SECURISER'),
+    () => this.ancien() || 'onboarding#password.actuel.' + (this.isProvisoire() ? 'MDP_PROVISOIRE' : 'MDP_A_SECURISER'),
   );
   /** The field whose keypad is open. */
   protected readonly ouvert = signal('tempPassword');
@@ -127,8 +129,8 @@ export class PasswordChangeComponent {
     });
   }
 
+  /** What was said of the last ones stays above: without it the keys would move under the finger. */
   protected type(saisie: (typeof this.champs)[number]['saisie'], text: string) {
-    this.error.set(undefined);
     saisie.set(lireVisible(text));
   }
 
@@ -158,7 +160,7 @@ export class PasswordChangeComponent {
     const issue = await this.envois.envoyer({
       envoyer: () => this.store.dispatch(new AuthorizationChangePassword(change)),
       // Only a first password of the saver's own shows in the record, also when another device has given it.
-      chercher: this.context() === 'MDP_PROVISOIRE' ? siFait(() => this.isPersonnel()) : undefined,
+      chercher: this.isProvisoire() ? siFait(() => this.isPersonnel()) : undefined,
       refus: [403, 406, 409, 417],
       flux: this.flux,
       lieu: '/profil/mot-de-passe',
@@ -166,7 +168,11 @@ export class PasswordChangeComponent {
     this.restart();
     if (issue?.etat === 'refuse') {
       this.error.set(expliquer(issue.refus));
-      afterNextRender(() => this.element.querySelector('input')?.focus(), { injector: this.injector });
+      const reprendre = () => {
+        this.element.querySelector('input')?.focus();
+        this.element.querySelector('[role=alert]')?.scrollIntoView({ block: 'nearest' });
+      };
+      afterNextRender(reprendre, { injector: this.injector });
     }
     if (issue?.etat === 'accepte') this.Success.emit();
   }

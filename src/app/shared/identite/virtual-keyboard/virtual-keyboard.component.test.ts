@@ -34,7 +34,7 @@ test('a key is never heard as it was on an earlier drawing', () => {
   expect(play).toHaveBeenLastCalledWith('deux');
 });
 
-test('Enter presses a key that was reached with the keyboard, and goes on after one that was clicked', async () => {
+test('Enter presses a key that was reached with the keyboard, once, and goes on after one that was clicked', async () => {
   TestBed.configureTestingModule({
     providers: [
       { provide: SecurityService, useValue: { getVirtualKeyboard: () => of({ id: '1', image: 'x' }) } },
@@ -50,14 +50,20 @@ test('Enter presses a key that was reached with the keyboard, and goes on after 
   await fixture.whenStable();
   const [touche, autre] = form.querySelectorAll('button');
   /** Whether the browser will press it. */
-  const presserEntree = (sur: HTMLElement) =>
-    sur.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', cancelable: true }));
+  const presserEntree = (sur: HTMLElement, repeat = false) =>
+    sur.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', cancelable: true, repeat }));
   expect(presserEntree(touche)).toBe(true);
+  expect(presserEntree(touche, true)).toBe(false);
   touche.dispatchEvent(new MouseEvent('click', { detail: 1 }));
   expect(presserEntree(autre)).toBe(true);
   expect(envoyer).not.toHaveBeenCalled();
   expect(presserEntree(touche)).toBe(false);
   expect(envoyer).toHaveBeenCalledOnce();
+  fixture.componentRef.setInput('saisie', '1');
+  await fixture.whenStable();
+  document.elementFromPoint = () => touche;
+  form.querySelector<HTMLElement>('.effacer')!.click();
+  expect(presserEntree(touche), 'after "Effacer" there is nothing to go on with').toBe(true);
   form.remove();
 });
 
@@ -98,6 +104,17 @@ test('what was typed on keys that the back end may have forgotten does not leave
   sien.remove();
   autre.remove();
   vi.useRealTimers();
+});
+
+test('keys that came without their digits are asked for anew', async () => {
+  TestBed.configureTestingModule({
+    providers: [{ provide: SecurityService, useValue: { getVirtualKeyboard: () => of({}) } }, textesParCle],
+  });
+  const fixture = TestBed.createComponent(VirtualKeyboardComponent);
+  fixture.componentRef.setInput('saisie', '');
+  await fixture.whenStable();
+  expect(fixture.nativeElement.querySelector('.touches')).toBeNull();
+  expect(fixture.nativeElement.querySelector('[role=alert]').textContent).toContain('connexion#keyboard.erreur');
 });
 
 test('who hears the digits hears them on the next keypad too', async () => {

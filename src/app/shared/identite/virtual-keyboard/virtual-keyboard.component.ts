@@ -85,6 +85,8 @@ export class VirtualKeyboardComponent {
 
   /** Where each finger on the screen has come down, in the order in which they came. */
   private readonly doigts = new Map<number, PointerEvent>();
+  /** When the first one came, since when there is always one. */
+  private poseA = 0;
   /** When the last one was lifted. */
   private leveA = -SUITE;
   /** The key that it has pressed, until the end of the turn. */
@@ -130,7 +132,8 @@ export class VirtualKeyboardComponent {
     this.failed.set(false);
     this.demandeA = Date.now();
     this.request = this.securityService.getVirtualKeyboard({ textColor: '17202B', fontSize: getTaille() }).subscribe({
-      next: (keyboard) => this.keyboard.set(keyboard),
+      // On keys without a digit, every password would be a wrong one.
+      next: (keyboard) => (keyboard.image ? this.keyboard.set(keyboard) : this.failed.set(true)),
       error: () => this.failed.set(true),
     });
     this.timer = setInterval(() => this.renouveler(), TOUR);
@@ -164,11 +167,19 @@ export class VirtualKeyboardComponent {
   /** The button that was pressed rests now: the next digits are typed from the first key on. */
   protected effacer() {
     this.efface.emit();
+    this.cliquee = undefined;
     donnerFocus(this.element.querySelector<HTMLElement>('.touches button'));
   }
 
   protected poser(event: PointerEvent) {
-    if (event.pointerType === 'touch') this.doigts.set(event.pointerId, event);
+    if (event.pointerType !== 'touch') return;
+    if (event.isPrimary) this.poseA = event.timeStamp;
+    this.doigts.set(event.pointerId, event);
+  }
+
+  /** Two thumbs that take turns type: browsers believe that they enlarge the page, and take them from it. */
+  protected alterner(event: Event) {
+    if (this.leveA > this.poseA) event.preventDefault();
   }
 
   /** Who leaves the key wants to scroll. */
@@ -225,9 +236,11 @@ export class VirtualKeyboardComponent {
   }
 
   protected onEnter(event: Event) {
-    if (event.currentTarget !== this.cliquee) return;
+    const { repeat, currentTarget } = event as KeyboardEvent;
+    // Who holds Enter down means one digit.
+    if (!repeat && currentTarget !== this.cliquee) return;
     event.preventDefault();
-    (event.currentTarget as HTMLButtonElement).form?.requestSubmit();
+    if (!repeat) (currentTarget as HTMLButtonElement).form?.requestSubmit();
   }
 
   protected say(position?: number) {
