@@ -1146,6 +1146,35 @@ it('a bonus for retirement: what another plan would earn is said where plans are
   await expect(ailleurs).toHaveCount(0);
 });
 
+it('what an employer adds to a bonus is promised for plans that take it, and for no other', async ({ page, demo }) => {
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${MARGOT}`)).json();
+  const fermer = (fermes: string[]) =>
+    plans.map((plan) => ({
+      ...plan,
+      flagDispositifINT: !fermes.includes(plan.idDispositif),
+      flagDispositifSousAutorise: true,
+    }));
+  const ajout = page.getByText(/Ajouté par votre entreprise|votre entreprise ajouterait|votre entreprise peut ajouter/);
+  const ouvrirPlans = async () => {
+    await logIn(page, MARGOT);
+    await ouvrir(page, 'prime/M-INT');
+    await expect(page.getByLabel("J'épargne")).toHaveValue(/1.500,00/);
+  };
+  await demo.putSaver(MARGOT, { plans: fermer(['7501']) });
+  await ouvrirPlans();
+  await expect(ajout).toBeVisible();
+  await goOn(page);
+  await page.getByLabel('PER collectif').fill('1500');
+  await expect.poll(() => read(page)).toMatch(/peut ajouter en \d+ PEE Placez/);
+
+  await demo.putSaver(MARGOT, { plans: fermer(['7501', '7502', '7503']) });
+  await ouvrirPlans();
+  await expect(ajout).toHaveCount(0);
+  while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await page.locator('app-effet-ordre').waitFor();
+  await expect(ajout).toHaveCount(0);
+});
+
 it('who changes the answer on a later visit reads again what the employer adds', async ({ page, demo }) => {
   await logIn(page, MARGOT);
   await ouvrir(page, 'prime/M-INT');
