@@ -1175,6 +1175,28 @@ it('what an employer adds to a bonus is promised for plans that take it, and for
   await expect(ajout).toHaveCount(0);
 });
 
+it('other funds that earn more of the top-up are told of where they stand, not beside those of another plan', async ({
+  page,
+  demo,
+}) => {
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${MARGOT}`)).json();
+  await demo.putSaver(MARGOT, { plans: plans.map((plan) => ({ ...plan, offre: ['102', '106'] })) });
+  await logIn(page, MARGOT);
+  await ouvrir(page, 'prime/M-INT');
+  await goOn(page);
+  await page.getByLabel('PER collectif').fill('1000');
+  await page.locator('#montant-PEEGROUPE501').fill('500');
+  await goOn(page);
+  const pied = page.locator('footer');
+  await page.getByLabel('Actionnariat du Lac').fill('500');
+  await expect.poll(() => read(pied)).toContain("Avec d'autres fonds, elle ajouterait jusqu'à 451,50 €");
+  await goOn(page);
+  await expect(page).toHaveURL(/PERCO501$/);
+  await page.getByLabel('Obligations Europe').fill('1000');
+  await expect.poll(() => read(pied)).toContain("n'ajoute rien à ces placements.");
+  await expect(pied).not.toContainText("jusqu'à");
+});
+
 it('who changes the answer on a later visit reads again what the employer adds', async ({ page, demo }) => {
   await logIn(page, MARGOT);
   await ouvrir(page, 'prime/M-INT');
