@@ -1123,6 +1123,7 @@ it('a typed split stays when the risk of its piloted plan changes, and when the 
 
 it('a bonus for retirement: what another plan would earn is said where plans are chosen, and before it leaves', async ({
   page,
+  demo,
 }) => {
   await logIn(page, MARGOT);
   await ouvrir(page, 'prime/M-INT');
@@ -1135,7 +1136,12 @@ it('a bonus for retirement: what another plan would earn is said where plans are
   await page.locator('#montant-PEE501').fill('');
   await retraite.fill('1500');
   await expect(page.locator('footer').filter({ has: ailleurs })).toBeVisible();
+  await demo.fault({ path: 'optimisationVersement', status: 500 });
   while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await expect(page.getByText(/pas pu vérifier si votre entreprise ajouterait plus/)).toBeVisible();
+  await demo.repair();
+  await page.goBack();
+  await goOn(page);
   await expect(ailleurs).toBeVisible();
   await page.getByRole('link', { name: 'Revenir à ce choix' }).click();
   await expect(retraite).toHaveValue(/^1\s?500,00$/);
