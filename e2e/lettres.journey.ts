@@ -1898,6 +1898,23 @@ it('each letter leads to the one that closes next, whatever that is about, until
   await expect(suivante).toHaveCount(0);
 });
 
+it('the letter that waits next is offered also where it had to be asked for again', async ({ page, demo }) => {
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await page.getByLabel('Je reçois').fill('1000');
+  await goOn(page);
+  await page.route(/individu\/bulletinsOptions/, (route) =>
+    page.url().endsWith('synthese') ? route.fulfill({ status: 500 }) : route.continue(),
+  );
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  const reessayer = page.getByRole('button', { name: 'Réessayer' });
+  await expect(reessayer).toBeVisible();
+  await page.unroute(/individu\/bulletinsOptions/);
+  await reessayer.click();
+  await expect(page.getByRole('link', { name: 'Y répondre' })).toBeVisible();
+});
+
 it('Back from the next letter asks nothing again in the one that was answered', async ({ page, demo }) => {
   await logIn(page, LEO);
   await ouvrir(page, 'prime/L-INT');
