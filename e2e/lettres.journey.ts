@@ -1123,6 +1123,7 @@ it('a typed split stays when the risk of its piloted plan changes, and when the 
 
 it('a bonus for retirement: what another plan would earn is said where plans are chosen, and before it leaves', async ({
   page,
+  demo,
 }) => {
   await logIn(page, MARGOT);
   await ouvrir(page, 'prime/M-INT');
@@ -1135,7 +1136,12 @@ it('a bonus for retirement: what another plan would earn is said where plans are
   await page.locator('#montant-PEE501').fill('');
   await retraite.fill('1500');
   await expect(page.locator('footer').filter({ has: ailleurs })).toBeVisible();
+  await demo.fault({ path: 'optimisationVersement', status: 500 });
   while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await expect(page.getByText(/pas pu vérifier si votre entreprise ajouterait plus/)).toBeVisible();
+  await demo.repair();
+  await page.goBack();
+  await goOn(page);
   await expect(ailleurs).toBeVisible();
   await page.getByRole('link', { name: 'Revenir à ce choix' }).click();
   await expect(retraite).toHaveValue(/^1\s?500,00$/);
@@ -1144,6 +1150,57 @@ it('a bonus for retirement: what another plan would earn is said where plans are
   while (!page.url().endsWith('recapitulatif')) await goOn(page);
   await expect(page.locator('app-effet-ordre')).toContainText('PEE');
   await expect(ailleurs).toHaveCount(0);
+});
+
+it('what an employer adds to a bonus is promised for plans that take it, and for no other', async ({ page, demo }) => {
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${MARGOT}`)).json();
+  const fermer = (fermes: string[]) =>
+    plans.map((plan) => ({
+      ...plan,
+      flagDispositifINT: !fermes.includes(plan.idDispositif),
+      flagDispositifSousAutorise: true,
+    }));
+  const ajout = page.getByText(/Ajouté par votre entreprise|votre entreprise ajouterait|votre entreprise peut ajouter/);
+  const ouvrirPlans = async () => {
+    await logIn(page, MARGOT);
+    await ouvrir(page, 'prime/M-INT');
+    await expect(page.getByLabel("J'épargne")).toHaveValue(/1.500,00/);
+  };
+  await demo.putSaver(MARGOT, { plans: fermer(['7501']) });
+  await ouvrirPlans();
+  await expect(ajout).toBeVisible();
+  await goOn(page);
+  await page.getByLabel('PER collectif').fill('1500');
+  await expect.poll(() => read(page)).toMatch(/peut ajouter en \d+ PEE Placez/);
+
+  await demo.putSaver(MARGOT, { plans: fermer(['7501', '7502', '7503']) });
+  await ouvrirPlans();
+  await expect(ajout).toHaveCount(0);
+  while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await page.locator('app-effet-ordre').waitFor();
+  await expect(ajout).toHaveCount(0);
+});
+
+it('other funds that earn more of the top-up are told of where they stand, not beside those of another plan', async ({
+  page,
+  demo,
+}) => {
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${MARGOT}`)).json();
+  await demo.putSaver(MARGOT, { plans: plans.map((plan) => ({ ...plan, offre: ['102', '106'] })) });
+  await logIn(page, MARGOT);
+  await ouvrir(page, 'prime/M-INT');
+  await goOn(page);
+  await page.getByLabel('PER collectif').fill('1000');
+  await page.locator('#montant-PEEGROUPE501').fill('500');
+  await goOn(page);
+  const pied = page.locator('footer');
+  await page.getByLabel('Actionnariat du Lac').fill('500');
+  await expect.poll(() => read(pied)).toContain("Avec d'autres fonds, elle ajouterait jusqu'à 451,50 €");
+  await goOn(page);
+  await expect(page).toHaveURL(/PERCO501$/);
+  await page.getByLabel('Obligations Europe').fill('1000');
+  await expect.poll(() => read(pied)).toContain("n'ajoute rien à ces placements.");
+  await expect(pied).not.toContainText("jusqu'à");
 });
 
 it('who changes the answer on a later visit reads again what the employer adds', async ({ page, demo }) => {
@@ -1839,6 +1896,23 @@ it('each letter leads to the one that closes next, whatever that is about, until
   await confirmer(page, demo);
   await expect(page.getByRole('button', { name: 'Changer mon choix' })).toBeVisible();
   await expect(suivante).toHaveCount(0);
+});
+
+it('the letter that waits next is offered also where it had to be asked for again', async ({ page, demo }) => {
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await page.getByLabel('Je reçois').fill('1000');
+  await goOn(page);
+  await page.route(/individu\/bulletinsOptions/, (route) =>
+    page.url().endsWith('synthese') ? route.fulfill({ status: 500 }) : route.continue(),
+  );
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  const reessayer = page.getByRole('button', { name: 'Réessayer' });
+  await expect(reessayer).toBeVisible();
+  await page.unroute(/individu\/bulletinsOptions/);
+  await reessayer.click();
+  await expect(page.getByRole('link', { name: 'Y répondre' })).toBeVisible();
 });
 
 it('Back from the next letter asks nothing again in the one that was answered', async ({ page, demo }) => {

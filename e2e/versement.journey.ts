@@ -1477,7 +1477,7 @@ it('shared out as the money that is there: notices are asked for, what can take 
   // What would be its share is left to the saver.
   await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('33,33');
   const message = page.getByRole('status').filter({ hasText: 'Rien ne peut aller dans Monétaire' });
-  await expect(message).toContainText("vous n'avez pas accepté son avertissement. Choisissez où va le reste.");
+  await expect(message).toContainText("tant que vous n'avez pas accepté son avertissement. Choisissez où va le reste.");
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByLabel('Solidaire Équilibre').fill('80');
   await expect(page.getByLabel('Actions Monde')).toHaveValue('20,00');
@@ -1515,7 +1515,7 @@ it('each fund that takes nothing of a payment shared out as the money that is th
   await page.getByRole('button', { name: 'Répartir comme' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Choisir un autre fonds' }).click();
   const message = page.getByRole('status').filter({ hasText: 'Rien ne peut aller dans' });
-  await expect(message).toContainText("dans Monétaire : vous n'avez pas accepté son avertissement.");
+  await expect(message).toContainText("dans Monétaire tant que vous n'avez pas accepté son avertissement.");
   await expect(message).toContainText('dans Solidaire Équilibre : sa part serait trop petite.');
   await expect(message).toContainText('dans Actions Monde : ce fonds est fermé aux versements.');
   // The share of a closed fund goes to the others, that of a refused one is left to the saver.

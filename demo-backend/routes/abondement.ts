@@ -23,10 +23,11 @@ import {
 } from '../argent/abondement.ts';
 import { fondsOf } from '../argent/fonds.ts';
 import { fondsOuverts, round } from '../argent/portefeuille.ts';
-import { saverOf } from '../commun/saver.ts';
+import { type Plan, saverOf } from '../commun/saver.ts';
 import { isOuvert, rouvrir } from '../lettres/bulletins.ts';
 import { departOf } from '../ordres/jours-ordre.ts';
 import { essayer } from '../ordres/ordres.ts';
+import { prend } from './entreprises.ts';
 
 /** The employer's top-up of the saver's payments. */
 export function abondementCalls(app: FastifyInstance) {
@@ -99,7 +100,10 @@ export function abondementCalls(app: FastifyInstance) {
         return brouillon;
       });
       const { abondement, entreprises = {} } = saver;
-      const [plan] = abondables(request, idEnt);
+      const { oav, groupeDispositif, mtVersement = Infinity } = request.body;
+      const plans = abondables(request, idEnt);
+      const isPreneur = (un: Plan) => prend(un, { statut: 'Actif', typeBO: oav }) && fondsOuverts(un).length;
+      const plan = plans.find(isPreneur) ?? plans.at(0);
       const isCalculeAilleurs = entreprises[idEnt]?.parametreAbondement?.modeAbondement === 'ENT_CALC';
       // Without a plan that is topped up, or where the employer works it out, no right is known.
       if (!plan || !abondement || isCalculeAilleurs) return {};
@@ -109,7 +113,6 @@ export function abondementCalls(app: FastifyInstance) {
       const idFonds = fonds.find((id) => fondsOf(id).periodiciteVl === 'quotidien') ?? fonds[0];
       const depuis = departPrime(request, isSienne);
       const { percu, restant, verse } = droitsOf(saver, [{ idDispositif, idFonds }], depuis);
-      const { oav, groupeDispositif, mtVersement = Infinity } = request.body;
       const isFini = !restant || (oav === 'VV' && estParti(saver, idEnt));
       if (isFini || groupeDispositif === 'PERCO') return { versement: [] };
       // What earns the rest, after what was paid and by itself. A bonus can't earn more than it is.

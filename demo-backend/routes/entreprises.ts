@@ -13,7 +13,7 @@ interface Demande {
 }
 
 /** Whether a plan takes a payment, a bonus or days; without a type all plans count. */
-function prend(plan: Plan, { statut, typeBO }: Demande): boolean {
+export function prend(plan: Plan, { statut, typeBO }: Demande): boolean {
   const prises: Record<string, boolean | undefined> = {
     VV: plan.flagDispositifVVautoriseC,
     INT: plan.flagDispositifINT && prendPrime(plan),

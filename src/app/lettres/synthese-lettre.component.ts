@@ -1,17 +1,16 @@
-import { Component, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { Component, computed, inject } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { attendChoix, getSuivi, OperationService, trierSuivis } from '@app/core/operation';
-import { optionnel } from '@app/core/utils/optionnel';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { ordreRecu } from '@app/shared/flux/ordre-recu';
 import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { LigneEtapeComponent } from '@app/shared/operation/detail/ligne-etape.component';
 import { LexivoDirective, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { JusquePipe } from '@app/shared/texte/jusque.pipe';
-import { map } from 'rxjs';
 import { LettreProvider } from './lettre.provider';
 import { getCleJour, getPhraseLettre } from './prevision';
 import { TextesLettre } from './textes-lettre';
@@ -23,6 +22,7 @@ import { TextesLettre } from './textes-lettre';
     CompteAVerifierComponent,
     ConfirmationComponent,
     FormatPipe,
+    InconnusComponent,
     JusquePipe,
     LexivoDirective,
     LigneEtapeComponent,
@@ -73,6 +73,10 @@ import { TextesLettre } from './textes-lettre';
         @if (provider.paiement?.isCompteAVerifier()) {
           <app-compte-a-verifier />
         }
+        <app-inconnus
+          [textes]="lettres.error() ? ['ui.component.inconnus.partie'] : []"
+          (reessayer)="lettres.reload()"
+        />
         @if (suivante(); as suivante) {
           <section class="carte formulaire">
             <h2><trad key="bulletin#bulletin.synthese.autre" /></h2>
@@ -99,6 +103,7 @@ import { TextesLettre } from './textes-lettre';
 })
 export class SyntheseLettreComponent {
   private readonly dialogs = inject(Dialogs);
+  private readonly operations = inject(OperationService);
   protected readonly provider = inject(LettreProvider);
   protected readonly lettre = this.provider.lettre;
   protected readonly textes = inject(TextesLettre);
@@ -106,19 +111,15 @@ export class SyntheseLettreComponent {
   /** What the employer adds, where only the record tells it. */
   protected readonly getPhraseLettre = getPhraseLettre;
   protected readonly recu = ordreRecu(this.provider.reponse.flux);
+  protected readonly lettres = rxResource({ stream: () => this.operations.getBulletinOptions() });
   /** The letter to answer next: the one that closes first, whatever it is about. */
-  protected readonly suivante = toSignal(
-    optionnel(inject(OperationService).getBulletinOptions()).pipe(
-      map((lettres = []) => {
-        const autres = lettres.filter(({ idOpeInd }) => idOpeInd !== this.lettre.id());
-        const suivis = autres.map((autre) => ({
-          ...getSuivi(autre, {}),
-          lieu: autre.operationCollective?.nomEntreprise,
-        }));
-        return trierSuivis(suivis).find(attendChoix);
-      }),
-    ),
-  );
+  protected readonly suivante = computed(() => {
+    const autres = this.lettres.hasValue() ? this.lettres.value() : [];
+    const suivis = autres
+      .filter(({ idOpeInd }) => idOpeInd !== this.lettre.id())
+      .map((autre) => ({ ...getSuivi(autre, {}), lieu: autre.operationCollective?.nomEntreprise }));
+    return trierSuivis(suivis).find(attendChoix);
+  });
 
   protected async modifier(idOp: string) {
     await this.dialogs.open(

@@ -57,11 +57,17 @@ export class AbondementPrime {
     this.lettre.autres()?.some(({ idEnt }) => idEnt === this.lettre.operation()?.idEnt),
   );
 
-  /** The payments that would earn most, of an amount. */
+  /** The payments that would earn most, of an amount, into plans that take this bonus. */
   getVersementsProposes(mtVersement: number, prime = this.lettre.operation()) {
     const { idEnt = '', idOpeInd, operationCollective } = prime ?? {};
     const cadre = operationCollective?.cadre as CadreAbondement | undefined;
-    return this.service.getVersementsProposes(idEnt, { mtVersement, cadre, oav: getPrime(prime) }, idOpeInd);
+    const isOuvert = (propose: VersementPropose) =>
+      getOffres(this.lettre.dispositifs(), getPrime(prime)).some(
+        ({ idDispositif, fonds }) => idDispositif === propose.idDispositif && fonds.length,
+      );
+    return this.service
+      .getVersementsProposes(idEnt, { mtVersement, cadre, oav: getPrime(prime) }, idOpeInd)
+      .pipe(map((proposes) => proposes?.filter(isOuvert)));
   }
 
   /** The payments that earn most where all is placed: no split earns more. An answer that holds already has taken its top-up. */

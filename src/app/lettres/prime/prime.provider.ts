@@ -223,6 +223,9 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     if (isInconnu) return [{ key: 'prime#prime.partage.ajout_inconnu' }];
     const laisses = this.ajoutLaisse.hasValue() ? this.ajoutLaisse.value() : [];
     if (laisses.length) return laisses;
+    if (this.gagnables.error() && this.destinations().length > 1) {
+      return [{ key: 'prime#prime.abondement.ailleurs_inconnu', page: this.lettre.adresse('dispositifs') }];
+    }
     const ailleurs = this.gagnables.hasValue() ? this.direAilleurs(...this.gagnables.value()) : undefined;
     return [this.getPerdu(place) ?? ailleurs ?? []].flat();
   });
@@ -248,6 +251,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   // The order
 
   prevoir() {
+    if (this.gagnables.error()) this.gagnables.reload();
     const prevoirAjout = () => this.abondement.prevoir(this.reponse.aPlacer(), getLignes(this.reponse.placements()));
     const relire$ = this.parcours.relire();
     // Whether the employer adds something may have to be loaded first.

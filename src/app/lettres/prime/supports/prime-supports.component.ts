@@ -86,8 +86,10 @@ export class PrimeSupportsComponent {
     const fonds = ouverte ? reponse.getFonds(ouverte, this.fonds().repartition()) : [];
     return !!ouverte && getSomme(fonds.map(({ montant }) => montant)) === reponse.getMontant(ouverte.cle);
   });
-  /** The most that these plans earn: other funds may earn more. */
-  protected readonly gagnable = computed(() =>
-    this.provider.gagnables.hasValue() ? this.provider.gagnables.value()[0] : 0,
-  );
+  /** The most that these plans earn: other funds may earn more, where this one has some that earn anything. */
+  protected readonly gagnable = computed(() => {
+    const { gagnables, parcours } = this.provider;
+    const isAbonde = parcours.ouverte()?.fonds.some((fonds) => fonds.isAbonde);
+    return isAbonde && gagnables.hasValue() ? gagnables.value()[0] : 0;
+  });
 }
