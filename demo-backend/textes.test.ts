@@ -182,9 +182,7 @@ test('each shared widget loads the texts that it uses, or stands only in those t
       file,
       selector: /selector: '(.+?)'/.exec(code)?.[1] ?? '',
       code: all,
-      loaded: [...all.matchAll(/(?:<app-cadre-flux\s+ns=|\*lexivo="|\bns: )["'](.+?)["']/g)].flatMap(([, ns]) =>
-        ns.split(/,\s*/),
-      ),
+      loaded: [...all.matchAll(/(?:\*lexivo="|\bns: )'(.+?)'/g)].flatMap(([, ns]) => ns.split(/,\s*/)),
     };
   });
   const hasTexts = (widget: (typeof widgets)[0], ns: string): boolean => {

@@ -29,7 +29,7 @@ import { echeance } from './savers/leo.ts';
 import { attendre, passer, passerJusqua } from './vie.testing.ts';
 
 /** What January adds has tests of its own. */
-vi.mock('./ordres/comptes.ts', async (load) => ({ ...(await load<object>()), arreterComptes: () => undefined }));
+vi.mock('./ordres/fin-annee.ts', async (load) => ({ ...(await load<object>()), arreterComptes: () => undefined }));
 
 const LEO = '92345678';
 

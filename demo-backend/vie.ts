@@ -11,9 +11,9 @@ import { montantsOf, partager, round, somme, valeurOf } from './argent/portefeui
 import { getAnnee, jour, jourDansMois, joursOuvresApres, minuit, ouvrable, veille } from './commun/jours.ts';
 import { modifier } from './commun/modifier.ts';
 import type { DemandeTenue, Execution, MouvementParts, OperationContrat, Saver } from './commun/saver.ts';
-import { repondreMessages } from './courrier/courrier.ts';
 import { TRANSFERT } from './courrier/demandes.ts';
 import { noter, raconter } from './courrier/journal.ts';
+import { repondreMessages } from './courrier/messagerie.ts';
 import { oublierNouvelles, prevenir } from './courrier/nouvelles.ts';
 import { envoyerReleves } from './courrier/releves.ts';
 import { finirRendezVous } from './courrier/rendez-vous.ts';
@@ -21,7 +21,7 @@ import { isEchu, isPrime } from './lettres/bulletins.ts';
 import { lireBulletin, oublierPartis } from './lettres/reponses-bulletins.ts';
 import { appliquerDefaut } from './lettres/sans-reponse.ts';
 import { toSupports } from './ordres/arbitrages-per.ts';
-import { arreterComptes } from './ordres/comptes.ts';
+import { arreterComptes } from './ordres/fin-annee.ts';
 import {
   accepter,
   dater,

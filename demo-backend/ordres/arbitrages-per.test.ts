@@ -10,7 +10,7 @@ import { arbitrerPer, getGrille, getStocks } from './arbitrages-per.ts';
 import { initier, verserPer } from './versements-per.ts';
 
 /** What January adds has tests of its own. */
-vi.mock('./comptes.ts', async (load) => ({ ...(await load<object>()), arreterComptes: () => undefined }));
+vi.mock('./fin-annee.ts', async (load) => ({ ...(await load<object>()), arreterComptes: () => undefined }));
 
 const contrat = { id: '7', affilie: 'A' };
 let saver: Saver;

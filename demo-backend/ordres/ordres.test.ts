@@ -9,7 +9,7 @@ import { attendre, passer } from '../vie.testing.ts';
 import { annuler, avecVendu, avoirsLibres, essayer, Ordre } from './ordres.ts';
 
 /** What January adds has tests of its own. */
-vi.mock('./comptes.ts', async (load) => ({ ...(await load<object>()), arreterComptes: () => undefined }));
+vi.mock('./fin-annee.ts', async (load) => ({ ...(await load<object>()), arreterComptes: () => undefined }));
 
 const SEUIL = { seuil: 2, sensPlancher: true, idInstrumentDeclenchement: 'VPP-109', type: 'VPP' };
 const D1 = '2090-01-01';

@@ -13,7 +13,7 @@ import { Ordre } from './ordres.ts';
 import { avecVersements } from './passe.ts';
 
 /** What January adds has tests of its own. */
-vi.mock('./comptes.ts', async (load) => ({ ...(await load<object>()), arreterComptes: () => undefined }));
+vi.mock('./fin-annee.ts', async (load) => ({ ...(await load<object>()), arreterComptes: () => undefined }));
 
 const ODILE = '81234567';
 

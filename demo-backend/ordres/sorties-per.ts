@@ -7,7 +7,7 @@ import { bilingue, enEuros } from '../commun/langue.ts';
 import { modifier } from '../commun/modifier.ts';
 import type { DemandeTenue, Saver } from '../commun/saver.ts';
 import { annoncer, ecrire } from '../courrier/nouvelles.ts';
-import { verserInterets } from './comptes.ts';
+import { verserInterets } from './fin-annee.ts';
 import { avoirsLibres, deplacer } from './ordres.ts';
 import { annulerPer } from './versements-per.ts';
 

@@ -3,7 +3,7 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Alerte, AlerteFonds } from '../../src/app/core/alerte/alerte.model.ts';
 import { fondsOf } from '../argent/fonds.ts';
 import { saverOf } from '../commun/saver.ts';
-import { courrierOf } from '../courrier/courrier.ts';
+import { courrierOf } from '../courrier/messagerie.ts';
 import { isRetenu } from '../ordres/rachats.ts';
 
 /** News comes without an id: its words are its own. */

@@ -12,7 +12,7 @@ import { jour } from '../commun/jours.ts';
 import { bilingue, traduire } from '../commun/langue.ts';
 import { Refus, trouve } from '../commun/refus.ts';
 import { type MessageTenu, saverOf } from '../commun/saver.ts';
-import { courrierOf, ecrire } from '../courrier/courrier.ts';
+import { courrierOf, ecrire } from '../courrier/messagerie.ts';
 import { toPdf } from './demandes.ts';
 
 const PAR_PAGE = 10;

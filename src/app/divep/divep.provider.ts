@@ -196,10 +196,9 @@ export class DivepProvider {
     return !droits || droits.flagInternetDivep ? '' : 'ferme';
   }
 
-  readonly isOffert = () => this.isOuvert();
   readonly quitter = () => this.questionnaire.flux.recommencer();
   /** Whether what was begun can go on. Before anything is loaded nobody knows, and the frame looks again. */
-  isOuvert(): boolean {
+  isOffert(): boolean {
     if (!this.isCharge()) return true;
     const { carte: code, contexte } = this.reponses();
     const carte = this.carte();
@@ -416,5 +415,5 @@ export class DivepProvider {
 /** For the steps: nothing has come up since the card was chosen. */
 export const isOuvert: CanActivateFn = () => {
   const provider = inject(DivepProvider);
-  return provider.flux.isEnvoye() || provider.isOuvert() || inject(Router).parseUrl('/divep');
+  return provider.flux.isEnvoye() || provider.isOffert() || inject(Router).parseUrl('/divep');
 };

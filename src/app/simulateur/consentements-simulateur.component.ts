@@ -1,8 +1,8 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { ConfigState } from '@app/core/config';
-import { AccordComponent, getRaisonAccords } from '@app/shared/flux/accord.component';
+import { AccordComponent, AccordsOrdre } from '@app/shared/flux/accord.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
@@ -19,6 +19,7 @@ const CONSENTEMENTS = 'simulateur#ui.page.simulateur_retraite.consentements.';
 @Component({
   selector: 'app-consentements-simulateur',
   imports: [AccordComponent, EtapeComponent, TradComponent],
+  providers: [AccordsOrdre],
   templateUrl: './consentements-simulateur.component.html',
 })
 export class ConsentementsSimulateurComponent {
@@ -39,9 +40,7 @@ export class ConsentementsSimulateurComponent {
   /** An analysis that the saver pays is subscribed to next. */
   protected readonly isPayant = computed(() => this.service() === 'NIVEAU_2' && this.simulateur.acces() === 'payant');
 
-  /** Each visit asks anew. */
-  protected readonly consent = signal(false);
-  protected readonly cgu = signal(false);
+  private readonly accords = inject(AccordsOrdre);
   /** The address may name an analysis that this saver can't open. */
   private readonly isPossible = computed(() => {
     if (this.service() === 'NIVEAU_1') return true;
@@ -49,8 +48,7 @@ export class ConsentementsSimulateurComponent {
   });
   protected readonly raison = computed(() => {
     if (!this.isPossible()) return `${CONSENTEMENTS}impossible`;
-    const lues = this.niveau() === 'NIVEAU_1' ? [] : [this.cgu()];
-    return this.simulateur.raison || getRaisonAccords(...lues, this.consent());
+    return this.simulateur.raison || this.accords.raison();
   });
 
   constructor() {
