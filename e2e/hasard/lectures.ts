@@ -221,6 +221,11 @@ const PERMIS: readonly Permis[] = [
   { lecture: /PAIEMENT-NOTAIRE/, lignes: /aucun compte/i, pourquoi: 'who can pay no notary is asked for an account' },
   { lecture: /\/npai$/, lignes: /^/, pourquoi: 'no read: who confirms his address sends that' },
   {
+    lecture: /\/dateVl\?|\/optionsPaiement/,
+    lignes: /pour recevoir cet argent plus tôt, utilisez « retirer »/i,
+    pourquoi: 'who wants money sooner is led there all the same: only how soon is not told',
+  },
+  {
     lecture: /\/bulletinsOptions$/,
     lignes: /^- (un autre courrier attend|.* · (prime|jours|fin de blocage)|à décider jusqu'au|y répondre$)/i,
     pourquoi: 'the home leads to the next letter too',
