@@ -1,6 +1,15 @@
 import type { Locator, Page } from '@playwright/test';
 import { jour } from '../demo-backend/commun/jours.ts';
-import { CAMILLE, choosePapers, countDemandes, type Envois, expectTitle, perdreReponses, typeCode } from './envois.ts';
+import {
+  CAMILLE,
+  choosePapers,
+  countDemandes,
+  envoyerPourEpargnant,
+  type Envois,
+  expectTitle,
+  perdreReponses,
+  typeCode,
+} from './envois.ts';
 import { expect, goOn } from './support.ts';
 
 /** Waits for the text on the page, or in the place where the saver would look, which `look` opens. */
@@ -68,6 +77,7 @@ const ENVOIS: Envois = {
     after: 'home',
     login: '23456781',
     path: /per\/7001\/A-551\/rachat$/,
+    droit: 'personne',
     async open(page) {
       await page.goto('/#/rachat');
       await page.getByRole('button', { name: /Un événement de la vie/ }).click();
@@ -214,6 +224,8 @@ const ENVOIS: Envois = {
     suivi: 'simuler-retraite',
     login: '80123456',
     path: /individu\/abonnement$/,
+    droit: 'indSimulRetraite.creer',
+    isEnvoyeEnChemin: true,
     method: 'PUT',
     async open(page) {
       await page.goto('/#/simuler-retraite/consentements?service=NIVEAU_2');
@@ -257,3 +269,4 @@ const ENVOIS: Envois = {
 };
 
 perdreReponses(ENVOIS);
+envoyerPourEpargnant(ENVOIS);

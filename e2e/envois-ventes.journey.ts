@@ -5,6 +5,7 @@ import {
   changerEntreTemps,
   countEvents,
   countOrders,
+  envoyerPourEpargnant,
   type Envois,
   expectTitle,
   JEANNE,
@@ -142,6 +143,7 @@ const ENVOIS: Envois = {
 };
 
 perdreReponses(ENVOIS);
+envoyerPourEpargnant(ENVOIS);
 changerEntreTemps(ENVOIS, ['arbitrage', 'contract switch', 'advice', 'withdrawal', 'early release']);
 
 /** The back end of a journey runs in its worker, and so do its prices. */

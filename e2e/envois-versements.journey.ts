@@ -4,6 +4,7 @@ import {
   changerEntreTemps,
   countEvents,
   type Envoi,
+  envoyerPourEpargnant,
   type Envois,
   LEO,
   LUCIE,
@@ -139,4 +140,5 @@ const ENVOIS: Envois = {
 };
 
 perdreReponses(ENVOIS);
+envoyerPourEpargnant(ENVOIS);
 changerEntreTemps(ENVOIS, ['payment', 'regular payment', 'bonus', 'days', 'maturity']);

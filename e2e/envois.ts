@@ -1,9 +1,11 @@
 import { type Locator, type Page } from '@playwright/test';
+import { DROITS } from '../demo-backend/acces/droits.ts';
 import { jour } from '../demo-backend/commun/jours.ts';
 import type { Saver } from '../demo-backend/commun/saver.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
+import type { Droit } from '../src/app/core/security/auth.model.ts';
 import { getPlace, LOSSES, SANS_NAVIGATEUR, openPlace, type Place, type Submission } from './losses.ts';
-import { type Demo, expect, logIn, logInAs, test } from './support.ts';
+import { type Demo, expect, it, logIn, logInAs, logInFor, test } from './support.ts';
 
 /** Savers who send. */
 export const CAMILLE = '12345678';
@@ -32,6 +34,10 @@ export interface Envoi extends Pick<Submission, 'path' | 'method'> {
   after?: 'home' | 'change';
   /** The page on which it shows, when not that of the operations; none where it can be made again, or goes on at the bank. */
   suivi?: string;
+  /** With which an advisor sends it, if not with that to give orders. Of some (`personne`) only the saver does. */
+  droit?: Droit | 'personne';
+  /** A page before the last one sends too: an advisor without that right gets no further. */
+  isEnvoyeEnChemin?: boolean;
   /** The bank's page needs a browser; one whole row shows there that the others are right without. */
   isInBrowser?: boolean;
 }
@@ -264,6 +270,38 @@ export function perdreReponses(envois: Envois) {
           await expect(page.getByText('Nous ne la voyons pas')).toBeVisible();
         });
       }
+    });
+  }
+}
+
+const TOUS = Object.values(DROITS).filter(
+  (droit): droit is Droit => typeof droit === 'string' && !['tous', 'personne'].includes(droit),
+);
+
+/** Whoever acts for a saver prepares all that leaves from a flow, and sends what the rights of this advisor allow. */
+export function envoyerPourEpargnant(envois: Envois) {
+  for (const [kind, envoi] of Object.entries(envois)) {
+    const { login, open, prepare, path, expectTold = expectTitle, droit = 'individuOperation.valider' } = envoi;
+    if (!envoi.after || envoi.suivi === '') continue;
+    it(`${kind}: an advisor prepares it, and sends it only with the right to it`, async ({ page, demo }) => {
+      const reserve = page.getByText("seul l'épargnant peut l'envoyer");
+      const obstacle = page.getByText("Seul l'épargnant peut envoyer cette demande.");
+      await demo.putSaver('GDURAND', { conseiller: TOUS.filter((un) => un !== droit) });
+      await logInFor(page, login);
+      if (envoi.isEnvoyeEnChemin) await expect(open(page)).rejects.toThrow();
+      else await open(page);
+      await expect(reserve).toBeVisible();
+      await expect(obstacle).toBeVisible();
+      if (droit === 'personne') return;
+
+      await demo.putSaver('GDURAND', { conseiller: [droit] });
+      await logInFor(page, login);
+      await open(page);
+      await expect(reserve).toHaveCount(0);
+      await expect(obstacle).toHaveCount(0);
+      await (await prepare(page, demo)).click();
+      await expectTold(page, true);
+      expect(await demo.sent(path)).toHaveLength(1);
     });
   }
 }

@@ -220,6 +220,26 @@ const PERMIS: readonly Permis[] = [
   },
   { lecture: /PAIEMENT-NOTAIRE/, lignes: /aucun compte/i, pourquoi: 'who can pay no notary is asked for an account' },
   { lecture: /\/npai$/, lignes: /^/, pourquoi: 'no read: who confirms his address sends that' },
+  {
+    lecture: /\/dateVl\?|\/optionsPaiement/,
+    lignes: /pour recevoir cet argent plus tôt, utilisez « retirer »/i,
+    pourquoi: 'who wants money sooner is led there all the same: only how soon is not told',
+  },
+  {
+    lecture: /optimisationVersement/,
+    lignes: /^- (dans un autre plan, votre entreprise ajouterait|revenir à ce choix$)/i,
+    pourquoi: 'the page where plans are chosen has told it, or said that it is not known',
+  },
+  {
+    lecture: /\/bulletinsOptions$/,
+    lignes: /^- (un autre courrier attend|.* · (prime|jours|fin de blocage)|à décider jusqu'au|y répondre$)/i,
+    pourquoi: 'the home leads to the next letter too',
+  },
+  {
+    lecture: /^/,
+    lignes: /^\+ si vous avez fait un autre placement depuis/i,
+    pourquoi: 'what nobody knows is told for who it may concern',
+  },
   { lecture: /^/, lignes: /pas encore à jour/, pourquoi: 'the page says what it misses by itself' },
   { lecture: /\/public\/configuration$/, lignes: /Serveur/, pourquoi: 'nobody misses a version' },
   { lecture: /\/public\/aide\/|\/egain\//, lignes: /^/, pourquoi: 'nobody misses help that also stands elsewhere' },

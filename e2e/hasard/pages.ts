@@ -320,13 +320,10 @@ page(RachatAccueilComponent, async (p, r, _, offrir) => {
   }
   // Who reads that no event frees savings still has a contract.
   if (contrats.length) return debloquerContrat();
-  // What nobody can withdraw says why, and so does each event.
-  const isRetenu = p['plans']().every(({ positionsSalarieFondsDto }) =>
-    positionsSalarieFondsDto.every((fonds) => fonds.positionSalarieFondsEchDto.every((un) => un.nbPartsBloqueRachat)),
-  );
   // Orders under way may have taken what events would free.
   const isPris = p['provider'].situation.operations().length > 0;
-  if (p['contrats']().length || p['nonEligible']() > 0 || isRetenu || isPris) return RIEN;
+  // What nobody can withdraw says why.
+  if (p['contrats']().length || p['nonEligible']() > 0 || p['fermes']() || isPris) return RIEN;
   throw new Ferme('nothing can be taken out');
 });
 page(RachatFrequenceComponent, (p, r) => {
