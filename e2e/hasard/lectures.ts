@@ -226,16 +226,6 @@ const PERMIS: readonly Permis[] = [
     pourquoi: 'who wants money sooner is led there all the same: only how soon is not told',
   },
   {
-    lecture: /optimisationVersement/,
-    lignes: /^- (dans un autre plan, votre entreprise ajouterait|revenir à ce choix$)/i,
-    pourquoi: 'the page where plans are chosen has told it, or said that it is not known',
-  },
-  {
-    lecture: /\/bulletinsOptions$/,
-    lignes: /^- (un autre courrier attend|.* · (prime|jours|fin de blocage)|à décider jusqu'au|y répondre$)/i,
-    pourquoi: 'the home leads to the next letter too',
-  },
-  {
     lecture: /^/,
     lignes: /^\+ si vous avez fait un autre placement depuis/i,
     pourquoi: 'what nobody knows is told for who it may concern',
