@@ -41,6 +41,7 @@ export function getParcoursLettre(): Cadre & { provider: Parcours } {
       },
       chemin: parcours.chemin,
       load: () => provider.load(),
+      messages: provider.messages,
       // The employer's letter can be read at any time.
       isOffert: () => parcours.isOffert() || parcours.chemin.isOuverte(lettre.adresse('lettre')),
     },

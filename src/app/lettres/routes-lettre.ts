@@ -3,7 +3,6 @@ import { type CanActivateFn, type Route, Router, type Routes } from '@angular/ro
 import { LETTRE_OUVERTE } from '@app/shared/flux/abandon.component';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { PARCOURS } from '@app/shared/flux/parcours';
-import { ANNONCES } from '@app/shared/messages/annonces.component';
 import { AccueilLettreComponent } from './accueil-lettre.component';
 import { type SorteLettre } from './lettre';
 import { LettreProvider } from './lettre.provider';
@@ -68,7 +67,6 @@ export function getRoutesLettre<R extends ReponsesLettre>(
         provider,
         { provide: LettreProvider, useExisting: provider },
         { provide: PARCOURS, useFactory: getParcoursLettre },
-        { provide: ANNONCES, useFactory: () => inject(provider).messages },
         { provide: LETTRE_OUVERTE, useFactory: () => inject(provider).lettre.operation },
         { provide: ReponseLettre, useFactory: () => inject(provider).reponse },
       ],

@@ -12,7 +12,13 @@ import {
   getPartLibre,
   getVersPlans,
 } from '@app/core/operation/parts-demandees';
-import { getMontantInstruction, getRetenues, isArgentNeuf, isPaiementAttendu } from '@app/core/operation/reglements';
+import {
+  getCotes,
+  getMontantInstruction,
+  getRetenues,
+  isArgentNeuf,
+  isPaiementAttendu,
+} from '@app/core/operation/reglements';
 import { getEnPlacement, isFerme } from '@app/core/rachat/epargne-retirable';
 import { addWorkingDaysToDate, getJour } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
@@ -125,9 +131,7 @@ function getBloque(
   epargnant?: Retraite,
 ): number {
   const isLibere = ({ idDispositif }: Instruction) => plans.some((plan) => plan.idDispositif === idDispositif);
-  const [ventes, achats] = (['Source', 'Cible'] as const).map((sens) =>
-    getRetenues(operation).filter(({ indicateurArbitrage }) => indicateurArbitrage === sens),
-  );
+  const { ventes, achats } = getCotes(getRetenues(operation));
   const disponibles = getInstructionsDisponibles([operation], aujourdhui);
   const [libres, bloquees] = [true, false].map((isLibre) =>
     ventes.filter((vente) => disponibles.includes(vente) === isLibre),

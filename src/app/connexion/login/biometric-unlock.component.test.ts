@@ -29,6 +29,7 @@ test.each([
     unlock: async () => fixture.componentRef.setInput('identifiant', nomme),
     isLocked: async () => status === 'locked',
     titulaire: () => CAMILLE,
+    type: () => 'touchid',
     restoreSession: async () => username && { username, token: 't' },
   };
   const authenticateWithBioToken = () => (status === 200 ? of({ token: 'a.b.c' }) : throwError(() => ({ status })));

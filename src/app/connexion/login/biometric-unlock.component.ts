@@ -17,7 +17,7 @@ import { ConnexionProvider } from '../connexion.provider';
   imports: [TradComponent],
   template: `@if (offered()) {
     <button type="button" class="bouton bouton--clair" [disabled]="!identifiant()" (click)="unlock()">
-      @if (mode() === 'touchid') {
+      @if (identity.type() === 'touchid') {
         <img [src]="icon" alt="" width="24" height="24" />
       }
       <trad key="connexion#ui.page.connexion.biometrie" />
@@ -27,7 +27,7 @@ import { ConnexionProvider } from '../connexion.provider';
 export class BiometricUnlockComponent implements OnInit {
   private readonly provider = inject(ConnexionProvider);
   private readonly app = inject(AppProvider);
-  private readonly identity = inject(IdentityService);
+  protected readonly identity = inject(IdentityService);
   private readonly security = inject(SecurityService);
   private readonly store = inject(Store);
 
@@ -36,7 +36,6 @@ export class BiometricUnlockComponent implements OnInit {
   readonly asks = input(true);
 
   protected readonly icon = `${environment.path.icon}touch.svg`;
-  protected readonly mode = signal('none');
   private readonly available = signal(false);
   /** The saver was asked, or has gone on without. */
   private isSettled = false;
@@ -54,7 +53,6 @@ export class BiometricUnlockComponent implements OnInit {
     await this.identity.ready();
     await firstValueFrom(this.store.dispatch(new ConfigRequest()));
     const [type] = await Promise.all([this.identity.getBiometricType(), this.identity.hasStoredSession()]);
-    this.mode.set(type);
     this.available.set(type !== 'none' && this.store.selectSnapshot(ConfigState.touchId));
     if (!this.available() || !this.identity.titulaire() || this.app.version() === 'perimee' || !this.asks()) return;
     // It may name another saver.

@@ -21,6 +21,7 @@ import { isComptabilisee } from './etat';
 import {
   getAjout,
   getBrut,
+  getCotes,
   getCreanciers,
   getDetailFrais,
   getDettesPayees,
@@ -381,7 +382,7 @@ function getJoursPlacement(operation: Operation, arrivee: Arrivee): (string | un
 /** Savings that fall due, or that a switch takes out of another kind of plan than those for retirement. */
 function isEpargneSalariale(operation: Operation, plans: readonly Plan[]): boolean {
   const { lettre, ordre } = getGenre(operation);
-  const ventes = getRetenues(operation).filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Source');
+  const { ventes } = getCotes(getRetenues(operation));
   const isRetraite = (vente: Instruction) =>
     getFamille(plans.find(({ idDispositif }) => idDispositif === vente.idDispositif) ?? vente) === 'er';
   return lettre === 'echeance' || (ordre === 'arbitrage' && ventes.length > 0 && !ventes.some(isRetraite));

@@ -166,9 +166,7 @@ export const isEcheanceAVendre = (operation: Operation) =>
 /** A switch, or a transfer between plans, of which some part has no price yet. */
 export const isAVendre = (operation: Operation) =>
   getGenre(operation).etapes === 'arbitrage' &&
-  getRetenues(operation).some(
-    ({ indicateurArbitrage, dateVlReel }) => indicateurArbitrage === 'Source' && !dateVlReel,
-  ) &&
+  getCotes(getRetenues(operation)).ventes.some(({ dateVlReel }) => !dateVlReel) &&
   getEtat(operation.statut) !== 'terminee';
 
 /** It is debited from the saver's account. */

@@ -14,7 +14,7 @@ import {
   getMontantEnCours,
   getVersPlans,
 } from './parts-demandees';
-import { getRetenues } from './reglements';
+import { getCotes, getRetenues } from './reglements';
 
 /** Whether what a plan holds tells how its saver shares money out: not once its saver changes funds. */
 @Injectable({ providedIn: 'root' })
@@ -53,7 +53,7 @@ export class RepartitionTenueService {
     return (this.operations.enCours() ?? [])
       .filter((operation) => getGenre(operation).de === 'epargne')
       .map((operation) => {
-        const achats = getRetenues(operation).filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Cible');
+        const { achats } = getCotes(getRetenues(operation));
         const instructions = getInstructionsSortantes([operation]).filter(isSienne);
         const vendu =
           getGenre(operation).lettre === 'echeance'

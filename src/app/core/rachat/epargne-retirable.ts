@@ -7,7 +7,7 @@ import { getGenre, isVente } from '../operation/genres';
 import { type Achat, type Mouvement, type Vente } from '../operation/mouvement';
 import { type Instruction, type Operation } from '../operation/operation.model';
 import { getEchuDemande, getMontantEnCours } from '../operation/parts-demandees';
-import { getFraisSansTaxes, getMontantInstruction, getRetenues, isArgentNeuf } from '../operation/reglements';
+import { getCotes, getFraisSansTaxes, getMontantInstruction, getRetenues, isArgentNeuf } from '../operation/reglements';
 import { addDaysToDate, addMonthsToDate, addWorkingDaysToDate, getAujourdhui, getJour, isJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
 import { getBlocageVersement } from '../versement/plans';
@@ -53,7 +53,7 @@ export function getMouvement(operation: Operation, plans: readonly Plan[]): Mouv
     // Only who has retired can withdraw it, and from a plan for that.
     return { ventes: [], achats: neufs.filter((ligne) => getFamille(ligne) === 'er').map(toAchat) };
   }
-  const cibles = lignes.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Cible');
+  const { achats: cibles } = getCotes(lignes);
   const ventes = isEcheance
     ? getVentesEchues(operation, plans)
     : lignes

@@ -6,7 +6,7 @@ import { type Blocage } from '../flux/effet';
 import { isPayeSansReponse } from '../operation/lettres';
 import { type Mouvement } from '../operation/mouvement';
 import { type Operation } from '../operation/operation.model';
-import { isPaiementAttendu } from '../operation/reglements';
+import { getCotes, isPaiementAttendu } from '../operation/reglements';
 import { addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
 import { getBlocageVersement, isBloque, type Retraite } from '../versement/plans';
@@ -71,10 +71,9 @@ const isLibreAvant = (blocage: Blocage | undefined, jour = '') => !isBloque(bloc
 
 /** Closed plans that hold nothing are in no list, though they may get money that changes funds. */
 const getVides = (operations: readonly Operation[], plans: readonly Plan[]): PlanTire[] =>
-  operations.flatMap(({ idEnt: idEntreprise, instructions = [] }) =>
-    instructions
-      .filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Cible')
-      .filter((ligne) => !plans.some(({ idDispositif }) => idDispositif === ligne.idDispositif))
+  operations.flatMap(({ idEnt: idEntreprise, instructions }) =>
+    getCotes(instructions)
+      .achats.filter((ligne) => !plans.some(({ idDispositif }) => idDispositif === ligne.idDispositif))
       .map((ligne) => ({ ...ligne, idEntreprise })),
   );
 

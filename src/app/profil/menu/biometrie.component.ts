@@ -6,6 +6,7 @@ import { AppareilService } from '@app/core/individu';
 import { AuthState } from '@app/core/security';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
+import { finalize } from 'rxjs';
 
 /** Opening the account with a finger or a face, where the phone can: the switch shows what the phone keeps. */
 @Component({
@@ -31,7 +32,7 @@ export class BiometrieComponent {
 
   /** Empty where nothing can be offered. */
   protected readonly type = signal('');
-  protected readonly isActive = signal(false);
+  protected readonly isActive = this.identity.isSessionStored;
   protected readonly pending = signal(false);
 
   constructor() {
@@ -43,7 +44,7 @@ export class BiometrieComponent {
     if (this.store.selectSnapshot(AuthState.isAgentCloneur)) return;
     await this.identity.ready();
     if (!this.store.selectSnapshot(ConfigState.touchId) || !(await this.identity.isBiometricsAvailable())) return;
-    this.isActive.set(await this.identity.hasStoredSession());
+    await this.identity.hasStoredSession();
     this.type.set(await this.identity.getBiometricType());
   }
 
@@ -51,17 +52,9 @@ export class BiometrieComponent {
     event.preventDefault();
     if (this.pending()) return;
     this.pending.set(true);
-    this.appareil.setBiometrics(!this.isActive()).subscribe({
-      complete: () => this.finish(),
-      error: () => {
-        this.toast.dire();
-        this.finish();
-      },
-    });
-  }
-
-  private async finish() {
-    this.isActive.set(await this.identity.hasStoredSession());
-    this.pending.set(false);
+    this.appareil
+      .setBiometrics(!this.isActive())
+      .pipe(finalize(() => this.pending.set(false)))
+      .subscribe({ error: () => this.toast.dire() });
   }
 }

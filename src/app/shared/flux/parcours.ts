@@ -1,8 +1,8 @@
 import { inject, InjectionToken, type Provider, type ProviderToken } from '@angular/core';
+import { type Alerte } from '@app/core/alerte';
 import { type Chemin, type Flux } from '@app/core/flux';
 import { type Droit } from '@app/core/security';
 import { type Observable } from 'rxjs';
-import { type Annonces, ANNONCES } from '../messages/annonces.component';
 
 /** What its frame and its steps ask of a flow: most often its provider. */
 export interface Parcours {
@@ -13,7 +13,8 @@ export interface Parcours {
   readonly isOffert?: () => boolean;
   /** See `getDroit`. */
   readonly droit?: () => Droit | undefined;
-  readonly messages?: Annonces;
+  /** What the account keeper tells savers about it, by the place where it stands. */
+  readonly messages?: () => Partial<Record<'bandeau' | 'haut' | 'popin', readonly Alerte[]>> | undefined;
   /** The saver leaves all of it. */
   readonly quitter?: () => void;
 }
@@ -35,7 +36,7 @@ export const PARCOURS = new InjectionToken<Cadre & { provider: Parcours }>('PARC
 export const getDroit = ({ droit = () => 'individuOperation.valider' }: Parcours) => droit();
 
 /** For the route around the steps: `component: CadreFluxComponent, providers: [X, parcours(X, { ns: 'x', accueil: '/x' })]`. */
-export const parcours = (token: ProviderToken<Parcours>, cadre: Cadre): Provider[] => [
-  { provide: PARCOURS, useFactory: () => ({ ...cadre, provider: inject(token) }) },
-  { provide: ANNONCES, useFactory: () => inject(token).messages },
-];
+export const parcours = (token: ProviderToken<Parcours>, cadre: Cadre): Provider => ({
+  provide: PARCOURS,
+  useFactory: () => ({ ...cadre, provider: inject(token) }),
+});

@@ -1,24 +1,25 @@
-import { booleanAttribute, Component, effect, inject, InjectionToken, input, untracked } from '@angular/core';
+import { booleanAttribute, Component, effect, inject, input, untracked } from '@angular/core';
 import { Router } from '@angular/router';
-import { type Alerte } from '@app/core/alerte';
+import { PARCOURS } from '../flux/parcours';
 import { BandeauAlertesComponent } from './bandeau-alertes.component';
 import { MessagesComponent } from './messages.component';
 import { MessagesService } from './messages.service';
 
-/** What the account keeper tells savers about an operation, by the place where it stands. The frame of the flow knows it. */
-export type Annonces = () => Partial<Record<'bandeau' | 'haut' | 'popin', readonly Alerte[]>> | undefined;
-export const ANNONCES = new InjectionToken<Annonces | undefined>('ANNONCES');
+const injectAnnonces = () => inject(PARCOURS, { optional: true })?.provider.messages;
 
 /** The message in front of the page, which has to stay: one that leads on by itself would close it. */
 export function montrerPopin() {
-  const [annonces, service, router] = [inject(ANNONCES, { optional: true }), inject(MessagesService), inject(Router)];
+  const [annonces, service, router] = [injectAnnonces(), inject(MessagesService), inject(Router)];
   effect(() => {
     const popin = annonces?.()?.popin?.[0];
     if (popin && !router.currentNavigation()) untracked(() => service.showPopin(popin));
   });
 }
 
-/** On the first page of a flow that the saver sees, whichever it is: `@if (chemin.isPremiere()) { <app-annonces /> }`. */
+/**
+ * What the account keeper tells savers about an operation, on the first page of its flow that they see, whichever it is:
+ * `@if (chemin.isPremiere()) { <app-annonces /> }`.
+ */
 @Component({
   selector: 'app-annonces',
   imports: [BandeauAlertesComponent, MessagesComponent],
@@ -30,7 +31,7 @@ export function montrerPopin() {
 })
 export class AnnoncesComponent {
   readonly isOuvert = input(false, { transform: booleanAttribute });
-  protected readonly annonces = inject(ANNONCES, { optional: true });
+  protected readonly annonces = injectAnnonces();
 
   constructor() {
     montrerPopin();

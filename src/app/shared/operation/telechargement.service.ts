@@ -5,7 +5,6 @@ import { DemandesService } from '@app/core/demandes';
 import { DocumentsService } from '@app/core/documents/documents.service';
 import { noterOuverture } from '@app/core/documents/ouvertures';
 import { OperationService } from '@app/core/operation';
-import { LexivoProvider } from '@vek/texts';
 import { catchError, firstValueFrom, map, type Observable, of } from 'rxjs';
 
 /**
@@ -15,7 +14,6 @@ import { catchError, firstValueFrom, map, type Observable, of } from 'rxjs';
 @Injectable({ providedIn: 'root' })
 export class TelechargementService {
   private readonly toast = inject(ToastService);
-  private readonly lexivo = inject(LexivoProvider);
   private readonly documents = inject(DocumentsService);
   private readonly demandes = inject(DemandesService);
   private readonly operations = inject(OperationService);
@@ -49,8 +47,8 @@ export class TelechargementService {
     const isVenu$ = document$.pipe(
       map(() => true),
       catchError(({ status }: HttpErrorResponse) => {
-        const cle = `journal#ui.page.journal.document.${status === 404 ? 'introuvable' : 'erreur'}`;
-        void this.toast.showSnackBar(this.lexivo.translateText(cle), 'OK', { duration: 10_000 });
+        const message = `journal#ui.page.journal.document.${status === 404 ? 'introuvable' : 'erreur'}`;
+        this.toast.dire({ message, action: 'OK', opts: { duration: 10_000 } });
         return of(false);
       }),
     );
