@@ -156,8 +156,17 @@ test('a letter is answered with the keyboard alone, each page heard as its quest
   await press(page, button(page, 'Continuer'));
   await expectHeard(page, /Vérifiez/);
   await press(page, button(page, 'Envoyer'));
+  await page.evaluate(() => {
+    const titres: string[] = [];
+    Object.assign(window, { titres });
+    addEventListener('focusin', ({ target }) => {
+      if (target instanceof HTMLHeadingElement) titres.push(target.innerText);
+    });
+  });
   await signer(page, demo);
   await expectHeard(page, /enregistr/);
+  const titres = await page.evaluate(() => (window as unknown as { titres: string[] }).titres);
+  expect(titres.filter((titre) => titre.includes('enregistr'))).toEqual(['Votre choix est enregistré']);
 
   // What is gone is told, and until when another choice can be made.
   await press(page, button(page, 'Changer mon choix'));

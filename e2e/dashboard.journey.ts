@@ -213,6 +213,25 @@ test('what is told late of the total moves no button under it', async ({ page, d
   expect(await verser.boundingBox()).toEqual(avant);
 });
 
+test('what is told late of a plan moves no other while that one is pressed', async ({ page, demo }) => {
+  // All of it in sight: a browser keeps what is pressed in its place once the page has scrolled.
+  await page.setViewportSize({ width: 1280, height: 1200 });
+  await demo.fault({ path: '/operations\\?.*statut', delay: 60_000 });
+  await logIn(page, '83456712');
+  const contrat = page.getByRole('link', { name: 'Contrat de retraite' });
+  await page.getByRole('link', { name: 'Voir toutes les dates' }).waitFor();
+  await contrat.hover();
+  const avant = await contrat.boundingBox();
+  await page.mouse.down();
+  await demo.repair();
+  // Nothing tells that what has come waits.
+  await page.waitForTimeout(1_000);
+  expect(await contrat.boundingBox()).toEqual(avant);
+  await page.mouse.up();
+  await expect(page).toHaveURL(/dispositif/);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Contrat de retraite');
+});
+
 it('one list that hangs does not hide what else is on its way', async ({ page, demo }) => {
   await demo.fault({ path: '/api/demandes', delay: 60_000 });
   await logIn(page, '83456712');

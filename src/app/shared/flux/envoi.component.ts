@@ -72,7 +72,7 @@ const UNITES = { amount: '\u00a0€', nb_parts: '', taux: '' };
   ],
   providers: [AccordsOrdre],
   template: `
-    @if (flux().isAccepte() || (flux().isEnvoye() && !pending())) {
+    @if (flux().isEnvoye() && !pending()) {
       <app-issue-envoi
         [flux]="flux()"
         [suite]="suite()"

@@ -1,4 +1,5 @@
 import { computed, ErrorHandler, inject, Injectable } from '@angular/core';
+import { apresPression } from '@app/core/app/en-place';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { type Demande, DemandesService, isPourOperation } from '@app/core/demandes';
@@ -38,7 +39,7 @@ import {
   filter,
   map,
   merge,
-  type Observable,
+  Observable,
   of,
   startWith,
   switchMap,
@@ -81,6 +82,15 @@ const siPossible = <T>(liste$: Observable<T[]>): Observable<T[] | undefined> =>
         ),
       ),
     ),
+  );
+
+/** What comes late moves nothing under a finger. */
+const sansBouger = <T>(valeur: T): Observable<T> =>
+  new Observable((subscriber) =>
+    apresPression(() => {
+      subscriber.next(valeur);
+      subscriber.complete();
+    }),
   );
 
 const CAS = 'quor-core:base-juridique';
@@ -137,7 +147,10 @@ export class EnCoursProvider {
   private readonly essais = new BehaviorSubject<unknown>(undefined);
   /** Absent until it is known; told anew when an order has changed the lists. */
   readonly enCours = toSignal(
-    merge(this.essais, inject(Actions).pipe(ofActionDispatched(OperationsChangees))).pipe(switchMap(() => this.load())),
+    merge(this.essais, inject(Actions).pipe(ofActionDispatched(OperationsChangees))).pipe(
+      switchMap(() => this.load()),
+      switchMap(sansBouger),
+    ),
   );
 
   constructor() {
