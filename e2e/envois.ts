@@ -98,8 +98,10 @@ const SIZES = [
 ];
 
 /** A last page, from which nothing has left yet. */
-async function rouvrir(page: Page, lastPage: Place) {
+async function rouvrir(page: Page, demo: Demo, lastPage: Place) {
+  // An open page would hear that its session is gone, and leave for the login just then.
   await page.goto('/offline.html');
+  await demo.restore();
   // Without a browser there is none.
   await page.evaluate(() => 'indexedDB' in window && indexedDB.deleteDatabase('partage'));
   await openPlace(page, lastPage);
@@ -126,10 +128,7 @@ export function perdreReponses(envois: Envois) {
       let lastPage: Place | undefined;
       /** Only who has walked can go back. */
       const openLastPage = async (page: Page, demo: Demo, isWalked = false) => {
-        if (lastPage && !isWalked) {
-          await demo.restore();
-          return rouvrir(page, lastPage);
-        }
+        if (lastPage && !isWalked) return rouvrir(page, demo, lastPage);
         await logIn(page, login);
         await open(page);
         await demo.keep();
@@ -354,8 +353,7 @@ export function changerEntreTemps(envois: Envois, kinds: string[]) {
       for (const [i, [change, changer]] of Object.entries(CHANGES).entries()) {
         await test.step(change, async () => {
           await page.setViewportSize(SIZES[i % 2]);
-          await demo.restore();
-          await rouvrir(page, lastPage);
+          await rouvrir(page, demo, lastPage);
           const button = await prepare(page, demo);
           const signes = await readAmounts(effet);
           expect(signes).not.toEqual([]);
