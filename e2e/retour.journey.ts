@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { confirmByCode, type Demo, expect, goOn, it, logInTo, retenir } from './support.ts';
+import { confirmByCode, type Demo, expect, goOn, it, logInAs, logInTo, retenir } from './support.ts';
 
 const BERNARD = '23456781';
 const CAMILLE = '12345678';
@@ -168,10 +168,8 @@ for (const [login, lettre, suite] of [
   });
 }
 
-it('a withdrawal that was left for a new address is found again after it, and after its document', async ({
-  page,
-  demo,
-}) => {
+/** A withdrawal by cheque, left at its last page. Answers the address of that page. */
+async function laisserRetrait(page: Page, demo: Demo): Promise<string> {
   await demo.putSaver(CAMILLE, { individu: { ibanDto: [] } });
   await logInTo(page, '/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
@@ -180,14 +178,27 @@ it('a withdrawal that was left for a new address is found again after it, and af
   await goOn(page);
   const recap = page.url();
   await page.getByRole('link', { name: "Changer d'abord d'adresse" }).click();
+  await expect(page).toHaveURL(/coordonnees$/);
+  return recap;
+}
+
+async function changerAdresse(page: Page, demo: Demo) {
   await page.getByRole('button', { name: "Changer d'adresse", exact: true }).click();
-  const finir = page.getByRole('button', { name: 'Finir cette autre demande' });
-  await expect(finir).toHaveCount(0);
+  await expect(page.getByText('Vous aviez commencé une autre demande')).toHaveCount(0);
   await page.getByLabel('Numéro et rue').fill('12 rue des lilas');
   await page.getByLabel('Code postal').fill('69003');
   await page.getByLabel('Ville').fill('Lyon');
   await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
   await confirmByCode(page, demo);
+}
+
+it('a withdrawal that was left for a new address is found again after it, and after its document', async ({
+  page,
+  demo,
+}) => {
+  const recap = await laisserRetrait(page, demo);
+  await changerAdresse(page, demo);
+  const finir = page.getByRole('button', { name: 'Finir cette autre demande' });
   await finir.click();
   await expect(page).toHaveURL(recap);
 
@@ -208,4 +219,25 @@ it('a withdrawal that was left for a new address is found again after it, and af
   await page.goto('/#/profil/coordonnees');
   await expect(page.getByText('Nous la vérifions.')).toBeVisible();
   await expect(finir).toHaveCount(0);
+});
+
+it('a withdrawal that was left for a new address begins anew after it, when the session has ended there', async ({
+  page,
+  demo,
+}) => {
+  await laisserRetrait(page, demo);
+  await demo.fault({ path: '/api/individu$', status: 401, once: true });
+  await page.reload();
+  await page.getByText('Connexion fermée pour protéger votre compte').waitFor();
+  await logInAs(page, demo);
+  await expect(page).toHaveURL(/coordonnees$/);
+  await changerAdresse(page, demo);
+  await expect(page.getByText("Vous aviez commencé une autre demande : elle n'est pas encore partie.")).toBeVisible();
+  await page.getByRole('button', { name: 'Recommencer' }).click();
+  await expect(page).toHaveURL(/#\/rachat$/);
+  // What begins takes its place.
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await expect(page).not.toHaveURL(/#\/rachat$/);
+  await page.goto('/#/profil/coordonnees');
+  await expect(page.getByRole('button', { name: 'Finir cette autre demande' })).toBeVisible();
 });

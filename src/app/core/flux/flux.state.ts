@@ -51,8 +51,11 @@ export interface EtatFlux {
   isLaisse?: true;
   /** Its open page, or the one at which it was left. */
   page?: string;
-  /** Of the order at whose page the last session has ended: the mark of its saver, and its id where it had not left. */
-  avant?: { marque: string; nonParti?: string };
+  /**
+   * Of the order at whose page the last session has ended: the mark of its saver, and its id where it had not left. Its page,
+   * where it was left for a look at another one.
+   */
+  avant?: { marque: string; nonParti?: string; page?: string };
   /** The references that were there before it left. */
   connues?: readonly string[];
   resultat?: Signe;
@@ -82,23 +85,31 @@ export class FluxState {
     return Object.values(flux).flatMap((etat) => (etat?.id && etat.isLaisse && etat.page) || []);
   }
 
+  /** An order that was left in the last session. */
+  @Selector() static laisseAvant(flux: Record<string, EtatFlux | undefined>) {
+    return Object.values(flux).find((etat) => etat?.avant?.page)?.avant;
+  }
+
   @Action(FluxChange)
   change({ patchState }: StateContext<Record<string, EtatFlux | undefined>>, { nom, etat }: FluxChange) {
     if (!this.isFinie) patchState({ [nom]: etat });
   }
 
-  /** The same saver's next login learns whether the order had left that was open: all else is forgotten. */
+  /** The same saver's next login learns whether the order had left that was open, or just left: all else is forgotten. */
   @Action(SessionEnded)
   endSession({ getState, setState }: StateContext<Record<string, EtatFlux | undefined>>, { fin }: SessionEnded) {
-    const ouvert = Object.entries(getState()).find(([, flux]) => fin && flux?.id && flux.page === fin.page);
+    const commences = Object.entries(getState()).filter(([, flux]) => fin && flux?.id && flux.page);
+    const ouvert =
+      commences.find(([, flux]) => flux!.page === fin!.page) ?? commences.find(([, flux]) => flux!.isLaisse);
     setState(ouvert ? { [ouvert[0]]: getReste(ouvert[1]!, fin!) } : {});
     this.isFinie = true;
   }
 }
 
-function getReste({ id, sort }: EtatFlux, { login, isRefuse }: FinSession): EtatFlux {
+function getReste({ id, sort, page }: EtatFlux, fin: FinSession): EtatFlux {
   const isParti = !!sort && sort !== 'perdu';
   // Copies of the tab know by its id that a refused order has left.
-  const nonParti = isRefuse ? crypto.randomUUID() : isParti ? undefined : id;
-  return { id: '', reponses: {}, avant: { marque: getMarque(login), nonParti } };
+  const nonParti = fin.isRefuse ? crypto.randomUUID() : isParti ? undefined : id;
+  const avant = { marque: getMarque(fin.login), nonParti, ...(page !== fin.page && { page }) };
+  return { id: '', reponses: {}, avant };
 }

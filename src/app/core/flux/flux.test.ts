@@ -147,13 +147,18 @@ describe('after the session', () => {
     expect(await apprendre(flux)).toBe(isParti);
   });
 
-  test('of an order on another page nobody learns anything', async () => {
-    const flux = open();
-    flux.repondre({ plan: 'PEE' });
-    flux.situer();
-    finir({ page: '/profil', login: LOGIN });
-    expect(garde()).toEqual({});
-  });
+  test.each([false, true])(
+    'of an order on another page its page stays, where the saver has left it: %s',
+    (isLaisse) => {
+      const flux = open();
+      flux.repondre({ plan: 'PEE' });
+      flux.situer();
+      if (isLaisse) flux.laisser();
+      finir({ page: '/profil', login: LOGIN });
+      expect(JSON.stringify(garde())).not.toMatch(/PEE|12345/);
+      expect(TestBed.inject(Store).selectSnapshot(FluxState.laisseAvant)?.page).toBe(isLaisse ? page : undefined);
+    },
+  );
 });
 
 test.each([false, true])('pages of an order that was left are over, unless it is open: %s', async (isOuvert) => {
