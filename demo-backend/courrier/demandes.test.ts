@@ -60,3 +60,14 @@ test('the link to a document serves again while it is read, and no more half an 
   vi.spyOn(Date, 'now').mockReturnValue(plusTard);
   expect(await lire()).toMatchObject({ statusCode: 410, body: 'This link is no longer valid.' });
 });
+
+test.each([
+  ['fr-FR', 'Relevé annuel.pdf', 'frais.pdf'],
+  ['en-GB', 'Annual statement.pdf', 'fees.pdf'],
+])('a document is saved under a name that its reader understands: %s', async (langue, releve, frais) => {
+  const { app, demo } = await createServer();
+  const headers = { 'x-quor-authorization': demo.openSession('12345678').token, 'accept-language': langue };
+  const get = async (url: string) => (await app.inject({ url, headers })).json();
+  expect(await get('/api/individu/document/RELEVE')).toMatchObject({ filename: releve });
+  expect(await get('/api/entreprise/501/documents?type=CONDITIONTARIFAIRE')).toMatchObject([{ nomFichier: frais }]);
+});
