@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { jour } from '../commun/jours.ts';
 import { DEBLOCAGES_CONTRAT } from '../reglages/referentiel.ts';
+import { toPdf } from '../routes/demandes.ts';
 import { SAVERS } from '../savers/index.ts';
 import { createServer } from '../server.ts';
 import { demandesOf, openDemande } from './demandes.ts';
@@ -70,4 +71,8 @@ test.each([
   const get = async (url: string) => (await app.inject({ url, headers })).json();
   expect(await get('/api/individu/document/RELEVE')).toMatchObject({ filename: releve });
   expect(await get('/api/entreprise/501/documents?type=CONDITIONTARIFAIRE')).toMatchObject([{ nomFichier: frais }]);
+});
+
+test('a document shows the euro sign and the apostrophe', () => {
+  expect(toPdf('L’an dernier : 10 €').toString('latin1')).toContain('(L\x92an dernier : 10 \x80)');
 });

@@ -223,8 +223,9 @@ const documentsContrat = (idContrat?: string): DocumentEntreprise[] =>
 export function toPdf(text: string): Buffer {
   const lines = text
     .replace(/[()\\]/g, '\\$&')
-    // Its place in the font's encoding.
+    // Their places in the font's encoding.
     .replaceAll('€', '\x80')
+    .replaceAll('’', '\x92')
     .split('\n');
   const stream = `BT /F1 18 Tf 28 TL 60 760 Td ${lines.map((line) => `(${line}) Tj`).join(' T* ')} ET`;
   const objects = [
