@@ -228,3 +228,10 @@ test('the euro sign follows its amount in each language, as the figures beside i
   );
   expect(before).toEqual([]);
 });
+
+test('English has one word for each thing, and its own quotation marks', () => {
+  const loose = [...textsIn('en-GB')].filter(([, text]) =>
+    /\be-mail|\bjunk\b|\bprefix\b|"/.test(text.replace(/<[^>]*>/g, '')),
+  );
+  expect(loose).toEqual([]);
+});

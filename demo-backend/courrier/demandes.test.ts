@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { jour } from '../commun/jours.ts';
 import { DEBLOCAGES_CONTRAT } from '../reglages/referentiel.ts';
+import { toPdf } from '../routes/demandes.ts';
 import { SAVERS } from '../savers/index.ts';
 import { createServer } from '../server.ts';
 import { demandesOf, openDemande } from './demandes.ts';
@@ -59,4 +60,19 @@ test('the link to a document serves again while it is read, and no more half an 
   const plusTard = Date.now() + 30 * 60_000;
   vi.spyOn(Date, 'now').mockReturnValue(plusTard);
   expect(await lire()).toMatchObject({ statusCode: 410, body: 'This link is no longer valid.' });
+});
+
+test.each([
+  ['fr-FR', 'Relevé annuel.pdf', 'frais.pdf'],
+  ['en-GB', 'Annual statement.pdf', 'fees.pdf'],
+])('a document is saved under a name that its reader understands: %s', async (langue, releve, frais) => {
+  const { app, demo } = await createServer();
+  const headers = { 'x-quor-authorization': demo.openSession('12345678').token, 'accept-language': langue };
+  const get = async (url: string) => (await app.inject({ url, headers })).json();
+  expect(await get('/api/individu/document/RELEVE')).toMatchObject({ filename: releve });
+  expect(await get('/api/entreprise/501/documents?type=CONDITIONTARIFAIRE')).toMatchObject([{ nomFichier: frais }]);
+});
+
+test('a document shows the euro sign and the apostrophe', () => {
+  expect(toPdf('L’an dernier : 10 €').toString('latin1')).toContain('(L\x92an dernier : 10 \x80)');
 });

@@ -153,8 +153,9 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
     newToken(request, bilingue('Attestation de prêt', 'Loan certificate')),
   );
   app.get<{ Params: { id: string } }>('/api/individu/document/:id', (request) => {
-    const titre = trouve(saverOf(request).documents?.[request.params.id], 'Document introuvable');
-    return { message: newToken(request, titre).token, filename: `${request.params.id}.pdf` };
+    const document = trouve(saverOf(request).documents?.[request.params.id], 'Document introuvable');
+    const [titre] = traduire(request.headers['accept-language'], document).split('\n');
+    return { message: newToken(request, document).token, filename: `${titre}.pdf` };
   });
   app.get<{ Params: { id: string }; Querystring: { type?: string; idContrat?: string } }>(
     '/api/entreprise/:id/documents',
@@ -183,15 +184,19 @@ const FRAIS = bilingue('Changer de fonds : gratuit', 'Switching funds: free of c
 
 /** Documents of which an employer has one each. */
 const DOCUMENTS = [
-  { type: /^CONDITIONTARIFAIRE$/, nomFichier: 'frais.pdf', titre: bilingue('Conditions tarifaires', 'Fees') },
+  {
+    type: /^CONDITIONTARIFAIRE$/,
+    nomFichier: bilingue('frais.pdf', 'fees.pdf'),
+    titre: bilingue('Conditions tarifaires', 'Fees'),
+  },
   {
     type: /^DOC_FUTUR_RETRAITE$/,
-    nomFichier: 'futur-retraite.pdf',
+    nomFichier: bilingue('futur-retraite.pdf', 'guide-to-retirement.pdf'),
     titre: bilingue('Guide du futur retraité', 'Your guide to retirement'),
   },
   {
     type: /^TRF_/,
-    nomFichier: 'demande-de-transfert.pdf',
+    nomFichier: bilingue('demande-de-transfert.pdf', 'transfer-request.pdf'),
     titre: bilingue('Demande de transfert', 'Transfer request'),
   },
 ];
@@ -218,8 +223,9 @@ const documentsContrat = (idContrat?: string): DocumentEntreprise[] =>
 export function toPdf(text: string): Buffer {
   const lines = text
     .replace(/[()\\]/g, '\\$&')
-    // Its place in the font's encoding.
+    // Their places in the font's encoding.
     .replaceAll('€', '\x80')
+    .replaceAll('’', '\x92')
     .split('\n');
   const stream = `BT /F1 18 Tf 28 TL 60 760 Td ${lines.map((line) => `(${line}) Tj`).join(' T* ')} ET`;
   const objects = [
