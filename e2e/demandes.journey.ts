@@ -970,6 +970,22 @@ test('a contract that pays an annuity says so, keeps its papers and takes no ord
   await expect(carte).toHaveCount(0);
 });
 
+it('what a contract holds is given up for an annuity once its amount is there to read', async ({ page, demo }) => {
+  await versPapiersRente(page, 'MERU');
+  await goOn(page);
+  await goOn(page);
+  await expect(page.getByLabel(/J'ai compris/)).toBeVisible();
+  await demo.fault({ path: 'per/.*operations', status: 500 });
+  await page.reload();
+  const accord = page.getByLabel(/J'ai compris/);
+  await accord.check();
+  await expect(page.getByText(/19\s250,80/)).toHaveCount(0);
+  await demo.repair();
+  await button(page, 'Réessayer').first().click();
+  await expect(page.getByLabel(/J'ai compris.* 19\s250,80\s€/)).not.toBeChecked();
+  await expect(button(page, 'Demander ma rente')).toBeDisabled();
+});
+
 it('who asks for an annuity reads which regular payment stops before it has begun', async ({ page, demo }) => {
   const saver = structuredClone(SAVERS[BERNARD]);
   const plan = saver.plans.find(({ idContratPER }) => idContratPER)!;

@@ -9,6 +9,7 @@ import {
   it,
   logIn,
   logInAs,
+  logInFor,
   logInTo,
   openAgir,
   reloadAndStay,
@@ -514,6 +515,25 @@ test('a link to a verification passes through a new login, and opens once', asyn
     serviceRequested: 'NIVEAU_3',
   });
   expect((envoi.body as { renteCapital: number }).renteCapital).toBeGreaterThan(0);
+});
+
+it('why an advisor can not go on to the partner leads to no box', async ({ page }) => {
+  await logInFor(page, '80123456');
+  for (const adresse of ['/#/simuler-retraite/consentements?service=NIVEAU_2', '/#/simuler-retraite/optimisation-er']) {
+    await page.goto(adresse);
+    await expect(page.getByRole('checkbox').first()).toBeEnabled();
+    await expect(page.locator('#raison')).toHaveText("Seul l'épargnant peut envoyer cette demande.");
+    await expect(page.locator('#raison button')).toHaveCount(0);
+  }
+});
+
+it('a link to a verification still holds when its page is loaded anew', async ({ page }) => {
+  await logIn(page, '80123456');
+  await page.goto(LIEN);
+  await expect(page).not.toHaveURL(/token/);
+  await reloadAndStay(page);
+  await button(page, 'Continuer').click();
+  await expect(button(page, /Payer 49,50/)).toBeVisible();
 });
 
 it('a link to a verification that leads back to an unknown site sends nothing', async ({ page, demo }) => {

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { AccordComponent } from '@app/shared/flux/accord.component';
 import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component';
@@ -125,7 +125,8 @@ export class RenteDocumentsComponent {
   private readonly epargne = computed(() => this.provider.getEpargne(this.provider.contrat()));
   protected readonly montant = computed(() => this.format.transform(this.epargne(), 'amount'));
   protected readonly suffixe = computed(() => (this.epargne() ? '_montant' : ''));
-  protected readonly compris = signal(false);
+  /** Given for one amount: another is agreed to anew. */
+  protected readonly compris = linkedSignal({ source: this.montant, computation: () => false });
 
   protected readonly bases = rxResource({ stream: () => this.provider.loadBase() });
   protected readonly base = computed(() => (this.bases.hasValue() ? this.bases.value() : undefined));

@@ -26,6 +26,8 @@ import { ReposComponent } from './repos.component';
 import { SecurisationService } from './securisation/securisation.service';
 
 const ALERTE = '[role=alert]';
+/** Nothing on the page changes who may send it. */
+const RESERVE = 'ui.component.envoi.conseiller';
 /** What the saver has still to choose, to agree to, to correct or to add. */
 const A_REMPLIR =
   'main :is(:is(input, select, textarea):is(:invalid, [aria-invalid=true]), button[data-a-remplir]:enabled)';
@@ -223,7 +225,10 @@ export class EtapeComponent implements OnInit {
 
   constructor() {
     afterEveryRender({
-      read: () => this.lieu.set(this.obstacle() ? (this.trouver(A_REMPLIR) ?? this.trouver(A_REPARTIR)) : null),
+      read: () => {
+        const canLever = !['', RESERVE].includes(this.obstacle());
+        this.lieu.set(canLever ? (this.trouver(A_REMPLIR) ?? this.trouver(A_REPARTIR)) : null);
+      },
     });
     inject(DestroyRef).onDestroy(() => this.objections.disconnect());
     effect(() => this.app.titre.set(this.titre()));
