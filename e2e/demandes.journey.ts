@@ -199,14 +199,15 @@ test.describe('the papers of a pending request', () => {
         await button(page, 'Envoyer mes documents').click();
       }
       await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
-      // The others wait for papers of their own.
-      await expect(page.getByRole('button', { name: /^Retrait / })).toHaveCount(1);
+      // Another one waits for papers of its own: nobody takes these for all of them.
+      await expect(page.getByRole('button', { name: /^Retrait .*En cours d'étude/s })).toHaveCount(1);
+      await expect(page.getByRole('button', { name: /Surendettement.*Attend vos justificatifs/s })).toBeVisible();
       for (const texte of [semaines, 'Ajouter mon compte'])
         await expect(page.getByText(texte)).toHaveCount(texte === attend ? 1 : 0);
     }
     // Once that is taken back, nothing is checked any more.
     await demo.repair();
-    await page.getByRole('button', { name: /^Retrait / }).click();
+    await page.getByRole('button', { name: /^Retrait .*En cours d'étude/s }).click();
     await button(page, 'Annuler cette opération').click();
     await button(page, "Oui, annuler l'opération").click();
     await expect(page.getByText("Cette demande n'est plus ouverte")).toBeVisible();

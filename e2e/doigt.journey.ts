@@ -139,6 +139,18 @@ test('who has enlarged the page sees the next one from its beginning', async ({ 
   await expect.poll(() => page.evaluate(() => [visualViewport!.pageLeft, visualViewport!.pageTop])).toEqual([0, 0]);
 });
 
+test('who waits for a document in its new window can read that it is on its way', async ({ page, demo }) => {
+  await logInTo(page, '/operations', '68024179');
+  const releve = page.getByRole('button', { name: 'Télécharger le relevé annuel' });
+  await releve.waitFor();
+  await demo.fault({ path: 'api/', delay: 30_000 });
+  const ouverte = page.waitForEvent('popup');
+  await releve.tap();
+  const fenetre = await ouverte;
+  await expect(fenetre.getByText("Un instant, la page s'ouvre")).toBeVisible();
+  expect(await fenetre.evaluate(() => innerWidth)).toBe(360);
+});
+
 test('a dialog that is pulled down further than its top moves nothing behind the page', async ({ page }) => {
   await logInTo(page, '/profil/coordonnees');
   // A phone would load the page anew. Only that which holds the page tells whether the pull goes on.

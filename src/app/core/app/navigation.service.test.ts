@@ -30,7 +30,7 @@ afterEach(() => vi.restoreAllMocks());
 const opened = () => ({
   opener: {} as object | null,
   sessionStorage: { clear: vi.fn() },
-  document: { body: { textContent: '' } },
+  document: document.implementation.createHTMLDocument(),
   location: { href: '' },
   close: vi.fn(),
 });
@@ -40,7 +40,8 @@ test('a window opens in the click, without a way back to the application or its 
   const url$ = new Subject<string>();
   service(target).navigateExternalLater(url$).subscribe();
   expect(window.open).toHaveBeenCalledOnce();
-  expect(target).toMatchObject({ opener: null, document: { body: { textContent: 'Un instant' } } });
+  expect(target.opener).toBeNull();
+  expect(target.document.body.textContent).toBe('Un instant');
   expect(target.sessionStorage.clear).toHaveBeenCalledOnce();
   url$.next('https://partner.example/');
   url$.complete();

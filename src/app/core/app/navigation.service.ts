@@ -53,6 +53,12 @@ export class NavigationService {
       if (opened) {
         opened.opener = null;
         opened.sessionStorage.clear();
+        // Else a phone draws it as wide as a desk, in letters too small to read.
+        const largeur = Object.assign(opened.document.createElement('meta'), {
+          name: 'viewport',
+          content: 'width=device-width',
+        });
+        opened.document.head.append(largeur);
         opened.document.body.textContent = this.injector
           .get(LexivoProvider)
           .translateText('ui.component.fenetre.attente');

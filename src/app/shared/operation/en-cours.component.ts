@@ -72,7 +72,7 @@ export class EnCoursComponent {
   protected readonly isOuvert = signal(false);
   /** Only such orders; without any, all. */
   readonly genres = input<readonly GenreOrdre[]>([]);
-  /** Only those whose papers this request takes. */
+  /** Only those whose papers this request takes, and those that still wait for theirs. */
   readonly demande = input<Demande>();
   /** In place of the usual one, above what does not wait for an answer. */
   readonly titre = input('');
@@ -88,8 +88,10 @@ export class EnCoursComponent {
 
   protected readonly suivis = computed(() => {
     const demande = this.demande();
-    const isPour = ({ detail }: Suivi) =>
-      !demande || (!!detail && 'operation' in detail && !!getDossier(detail.operation, [demande]));
+    const isPour = ({ etat, detail }: Suivi) =>
+      !demande ||
+      etat === 'papiers' ||
+      (!!detail && 'operation' in detail && !!getDossier(detail.operation, [demande]));
     const suivis = (this.enCours()?.suivis ?? []).filter(isPour);
     const genres: readonly (GenreOrdre | undefined)[] = this.genres();
     return genres.length ? suivis.filter(({ ordre }) => genres.includes(ordre)) : suivis;
