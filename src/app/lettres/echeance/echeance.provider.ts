@@ -309,6 +309,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
         jours: !this.lettre.jours(),
         reguliers: this.reguliers.isInconnu(),
         paiement: this.paiement.isInconnu(),
+        arrivee: this.paiement.isArriveeInconnue(),
       },
       ordre,
       commande: [getCommande(ordre.instructions)],
