@@ -478,6 +478,15 @@ test('a withdrawal is named as the quicker way, unless the letter is about to pa
   };
   // By cheque: nobody knows when it arrives.
   expect([40, 5].map(payer)).toEqual(['amed#amed.plus_tot_sans_delai', '']);
+
+  // The payment may wait for a check: it comes after the deadline all the same.
+  lue.isRetenue.set(undefined);
+  const fermer = (dans: number) => {
+    const dateLimiteSaisieInternet = getJour(addDaysToDate(getAujourdhui(), dans));
+    lue.operation.set({ ...lettre, operationCollective: { ...lettre.operationCollective!, dateLimiteSaisieInternet } });
+    return plusTot();
+  };
+  expect([40, 5].map(fermer)).toEqual(['amed#amed.plus_tot_sans_delai', '']);
 });
 
 test('who has retired reads nothing of a lock: neither of a bonus, nor of money that falls due', async () => {
