@@ -64,8 +64,8 @@ async function repondre(page: Page, r: Tirage) {
   }
   const montants = await main.locator('input[inputmode=decimal]:enabled').all();
   if (!montants.length) return;
-  // A button beside the field gives it all that is left.
-  const tout = await main.getByRole('button', { name: /ici|Tout|reste/ }).all();
+  // A button beside the field gives it all that is left, or makes room for what is too much.
+  const tout = await main.getByRole('button', { name: /ici|[Tt]out|reste|Finir en/ }).all();
   if (tout.length && r.parfois(70)) await r.un(tout).click();
   // Some pages take one amount alone.
   else await r.un(montants).fill(r.parfois(30) ? '' : String(r.euros(1, 2000)).replace('.', ','));
