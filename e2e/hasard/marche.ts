@@ -78,7 +78,7 @@ async function donner(page: Page, demo: Demo, r: Tirage): Promise<string> {
     await voir(page);
     const dialog = page.getByRole('dialog').last();
     const envoyer = page.getByRole('main').getByRole('button', { name: 'Envoyer', exact: true });
-    const continuer = page.locator('.pied .boutons > button');
+    const continuer = page.locator('.pied :is(.boutons > button, button.bouton--fort)');
     if (await page.getByLabel('Code envoyé').count()) {
       await confirmByCode(page, demo);
       await expect(page.getByRole('dialog')).toHaveCount(0);
