@@ -92,9 +92,9 @@ async function donner(page: Page, demo: Demo, r: Tirage): Promise<string> {
       await envoyer.click();
     } else if (await continuer.count()) {
       const raison = (await page.locator('#raison').allInnerTexts()).join('');
-      // Another page settles that.
+      // Another page settles that, but no box to tick.
       const ailleurs = page.getByText(/Ajouter un compte|Autoriser les prélèvements|rien à vendre ici/);
-      if (raison && (await ailleurs.count())) return `held back: ${raison}`;
+      if (raison && !/^Cochez/.test(raison) && (await ailleurs.count())) return `held back: ${raison}`;
       const isLue = lue === page.url() && !raison;
       if (!isLue) await repondre(page, r);
       else if (await continuer.isEnabled()) await continuer.click();
