@@ -609,6 +609,16 @@ it('a link opens a project, and leads those it is not for to the start', async (
   await expectReadable(page);
 });
 
+it('who lives in the States keeps what was chosen while the employer does not answer', async ({ page, demo }) => {
+  await demo.putSaver(ADELE, { individu: { adressePrincipaleDto: { pays: 'ETATS-UNIS' } } });
+  await logInTo(page, '/divep', ADELE);
+  await page.getByRole('radio', { name: /^PER/ }).check();
+  await demo.fault({ path: 'api/entreprise/501$', status: 500, once: true });
+  await page.reload();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByRole('radio', { name: /^PER/ })).toBeChecked();
+});
+
 it('a saver without a confirmed address is told so, also on the way', async ({ page, demo }) => {
   await logInTo(page, '/divep', ADELE);
   await versProfil(page);

@@ -205,7 +205,7 @@ const PERMIS: readonly Permis[] = [
   },
   {
     lecture: /\/api\/demandes$/,
-    lignes: /^- (pour recevoir cet argent plus tôt|payé après le|placement vers)|^\+ placé vers/i,
+    lignes: /^- (payé après le|placement vers)|^\+ placé vers/i,
     pourquoi: 'when money arrives is not told where its account may still be checked; the last page says so',
   },
   {
@@ -221,7 +221,7 @@ const PERMIS: readonly Permis[] = [
   { lecture: /PAIEMENT-NOTAIRE/, lignes: /aucun compte/i, pourquoi: 'who can pay no notary is asked for an account' },
   { lecture: /\/npai$/, lignes: /^/, pourquoi: 'no read: who confirms his address sends that' },
   {
-    lecture: /\/dateVl\?|\/optionsPaiement/,
+    lecture: /\/dateVl\?|\/optionsPaiement|\/api\/demandes$|COMM-OFAC/,
     lignes: /pour recevoir cet argent plus tôt, utilisez « retirer »/i,
     pourquoi: 'who wants money sooner is led there all the same: only how soon is not told',
   },

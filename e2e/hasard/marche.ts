@@ -64,8 +64,8 @@ async function repondre(page: Page, r: Tirage) {
   }
   const montants = await main.locator('input[inputmode=decimal]:enabled').all();
   if (!montants.length) return;
-  // A button beside the field gives it all that is left.
-  const tout = await main.getByRole('button', { name: /ici|Tout|reste/ }).all();
+  // A button beside the field gives it all that is left, or makes room for what is too much.
+  const tout = await main.getByRole('button', { name: /ici|[Tt]out|reste|Finir en/ }).all();
   if (tout.length && r.parfois(70)) await r.un(tout).click();
   // Some pages take one amount alone.
   else await r.un(montants).fill(r.parfois(30) ? '' : String(r.euros(1, 2000)).replace('.', ','));
@@ -78,7 +78,7 @@ async function donner(page: Page, demo: Demo, r: Tirage): Promise<string> {
     await voir(page);
     const dialog = page.getByRole('dialog').last();
     const envoyer = page.getByRole('main').getByRole('button', { name: 'Envoyer', exact: true });
-    const continuer = page.locator('.pied .boutons > button');
+    const continuer = page.locator('.pied :is(.boutons > button, button.bouton--fort)');
     if (await page.getByLabel('Code envoyé').count()) {
       await confirmByCode(page, demo);
       await expect(page.getByRole('dialog')).toHaveCount(0);
@@ -92,9 +92,9 @@ async function donner(page: Page, demo: Demo, r: Tirage): Promise<string> {
       await envoyer.click();
     } else if (await continuer.count()) {
       const raison = (await page.locator('#raison').allInnerTexts()).join('');
-      // Another page settles that.
+      // Another page settles that, but no box to tick.
       const ailleurs = page.getByText(/Ajouter un compte|Autoriser les prélèvements|rien à vendre ici/);
-      if (raison && (await ailleurs.count())) return `held back: ${raison}`;
+      if (raison && !/^Cochez/.test(raison) && (await ailleurs.count())) return `held back: ${raison}`;
       const isLue = lue === page.url() && !raison;
       if (!isLue) await repondre(page, r);
       else if (await continuer.isEnabled()) await continuer.click();

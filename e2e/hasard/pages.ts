@@ -290,7 +290,8 @@ page(RachatAccueilComponent, async (p, r, _, offrir) => {
   if (empechement) throw new Ferme(empechement);
   offrir({ montant: p['disponible'](), isDisponible: true });
   const contrats = p['provider'].demandeContrat.rente() ? [] : p['contrats']();
-  const cas = p['groupes']().flatMap(({ code, cas }) => cas.map((un) => ({ ...un, code })));
+  const evenements = p['fermes']() ? [] : p['groupes']();
+  const cas = evenements.flatMap(({ code, cas }) => cas.map((un) => ({ ...un, code })));
   const debloquerContrat = async () => {
     const { contrat, groupes } = r.un(contrats);
     const { code, idSousMotif } = r.un(groupes.flatMap(({ code, cas }) => cas.map((un) => ({ ...un, code }))));

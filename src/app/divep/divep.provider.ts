@@ -123,6 +123,8 @@ export class DivepProvider {
       tap(({ profils, projets }) => {
         this.listeProfils.set(profils ?? []);
         this.listeProjets.set(projets ?? []);
+        const isInconnu = this.motif() === 'employeur_inconnu' && !!this.reponses().carte;
+        if (isInconnu && !this.flux.isEnvoye()) throw new Error('Whether advice is closed could not be loaded');
         this.isCharge.set(true);
         this.loadTarifs();
       }),

@@ -55,6 +55,8 @@ export class PaiementLettre {
   );
   /** It waits for the saver's birth data. */
   readonly isRetenu = computed(() => this.isDu() && !!this.lettre.isRetenue());
+  /** Nobody knows whether it does. */
+  readonly isArriveeInconnue = computed(() => this.isDu() && this.lettre.isRetenue() === undefined);
   /** Savings that fall due are in the account, which an opposition holds. A bonus is not. */
   private readonly isCompteOppose = computed(() => this.lettre.page === 'amed' && this.isRetraitBloque());
   readonly isOppose = computed(() => this.isDu() && this.isCompteOppose());

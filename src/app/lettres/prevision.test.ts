@@ -435,13 +435,13 @@ test.each<[string, NonNullable<EffetOrdre['arrivees']>[number]['type'][]]>([
 });
 
 test.each([
-  ['waits for them', () => of([{} as Alerte]), [undefined, '']],
+  ['waits for them', () => of([{} as Alerte]), [undefined, '', false]],
   [
     'waits for nothing: the saver still works there',
     () => of([]),
-    ['2027-01-19', 'bulletin#bulletin.synthese.jour.paye'],
+    ['2027-01-19', 'bulletin#bulletin.synthese.jour.paye', false],
   ],
-  ['may wait', () => throwError(() => new HttpErrorResponse({ status: 500 })), [undefined, '']],
+  ['may wait', () => throwError(() => new HttpErrorResponse({ status: 500 })), [undefined, '', true]],
 ])('birth data are still to be checked, and a payment %s', async (_, getAlertesDeCode, attendu) => {
   individu.set({ estSoumisOfac: true });
   dispositifs = [plan(0, 1)];
@@ -457,7 +457,8 @@ test.each([
   expect(paiement.dates()?.envoi).toBe(attendu[0]);
   provider.souhaiter(1);
   const cle = getCleJour({ arrivees: [{ type: 'cheque', montant: 1, libelle: '' }] }, paiement.isSansJour());
-  expect([paiement.dates()?.envoi, cle]).toEqual(attendu);
+  const { inconnus } = await firstValueFrom(provider.prevoir());
+  expect([paiement.dates()?.envoi, cle, inconnus?.arrivee]).toEqual(attendu);
 });
 
 test('a withdrawal is named as the quicker way, unless the letter is about to pay', async () => {
@@ -477,6 +478,15 @@ test('a withdrawal is named as the quicker way, unless the letter is about to pa
   };
   // By cheque: nobody knows when it arrives.
   expect([40, 5].map(payer)).toEqual(['amed#amed.plus_tot_sans_delai', '']);
+
+  // The payment may wait for a check: it comes after the deadline all the same.
+  lue.isRetenue.set(undefined);
+  const fermer = (dans: number) => {
+    const dateLimiteSaisieInternet = getJour(addDaysToDate(getAujourdhui(), dans));
+    lue.operation.set({ ...lettre, operationCollective: { ...lettre.operationCollective!, dateLimiteSaisieInternet } });
+    return plusTot();
+  };
+  expect([40, 5].map(fermer)).toEqual(['amed#amed.plus_tot_sans_delai', '']);
 });
 
 test('who has retired reads nothing of a lock: neither of a bonus, nor of money that falls due', async () => {

@@ -152,7 +152,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   private readonly ordres = this.store.selectSignal(ordresOuverts);
   /** Shortly before its deadline the letter pays as soon. */
   readonly plusTot = computed(() => {
-    const { paiement = '', envoi = paiement, arrivee } = this.paiement.dates() ?? {};
+    const { envoi = this.lettre.limite() ?? '', arrivee } = this.paiement.dates() ?? {};
     const isRetirable =
       !!this.remboursement() &&
       !!this.fonds()?.mtBrutDispo &&
@@ -309,6 +309,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
         jours: !this.lettre.jours(),
         reguliers: this.reguliers.isInconnu(),
         paiement: this.paiement.isInconnu(),
+        arrivee: this.paiement.isArriveeInconnue(),
       },
       ordre,
       commande: [getCommande(ordre.instructions)],

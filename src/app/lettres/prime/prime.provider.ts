@@ -280,6 +280,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
         ajout: isAjoutInconnu,
         jours: placements.length > 0 && !this.lettre.jours(),
         paiement: this.paiement.isInconnu(),
+        arrivee: this.paiement.isArriveeInconnue(),
       },
       consentements: placements.length && isDeclarationUsDemandee(this.lettre.entreprise()) ? [DECLARATION_US] : [],
     };
