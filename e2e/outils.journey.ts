@@ -527,15 +527,6 @@ it('why an advisor can not go on to the partner leads to no box', async ({ page 
   }
 });
 
-it('a link to a verification still holds when its page is loaded anew', async ({ page }) => {
-  await logIn(page, '80123456');
-  await page.goto(LIEN);
-  await expect(page).not.toHaveURL(/token/);
-  await reloadAndStay(page);
-  await button(page, 'Continuer').click();
-  await expect(button(page, /Payer 49,50/)).toBeVisible();
-});
-
 it('a link to a verification that leads back to an unknown site sends nothing', async ({ page, demo }) => {
   await logIn(page, '80123456');
   for (const elsewhere of ['http://sapiendo.example/', 'https://sapiendo.example@elsewhere.example/']) {

@@ -56,7 +56,7 @@ export class VerificationComponent {
   private readonly lien = computed((): LienVerification => {
     const lire = (nom: string) => this.query().get(nom) ?? '';
     const [service, returnUrl] = [lire('service'), lire('returnUrl')];
-    // The address loses it once the page is open.
+    // The address has lost it when the saver comes back from the payment, and loads the page anew.
     const { lien } = this.simulateur.paiement.reponses();
     const garde = lien?.service === service && lien.returnUrl === returnUrl ? lien.token : '';
     return { service, returnUrl, token: lire('token') || garde };
@@ -74,7 +74,6 @@ export class VerificationComponent {
 
   constructor() {
     this.simulateur.failed.set(false);
-    if (this.isValide()) this.simulateur.paiement.repondre({ lien: this.lien() });
   }
 
   /** Opens a verification, or first the page that pays it. A link that has served does not stay in the address. */
